@@ -1,0 +1,3 @@
+import './account.ts'
+
+export { api } from './core.ts'

@@ -1,0 +1,205 @@
+import { records, stamp } from './core.ts'
+
+/** The demo conferences, and who works and takes part in them. Dates are relative to today. */
+export const YUNSHAN = 'wxdemo0000000001'
+export const HAIJIA = 'wxdemo0000000002'
+
+export const tenants = [
+  { appid: YUNSHAN, name: '云杉医学会', type: 1, baseUrl: 'https://yunshan.example/h5' },
+  { appid: HAIJIA, name: '海岬论坛', type: 1, baseUrl: '' },
+]
+
+export const PASSWORD = 'demo'
+export const SMS_CODE = '246810'
+
+export interface User {
+  userId: number
+  username: string
+  mobile: string
+  appid: string
+  identityType: string
+  isSuperAdmin: boolean
+  authMode: 'LEGACY' | 'ENFORCE'
+  moduleCodes: string[]
+  permCodes: string[]
+  /** Conferences that are closed to this user */
+  noAccess: string[]
+  isVerifier: boolean
+  appids: string[]
+}
+
+const user = (userId: number, username: string, mobile: string, rest: Partial<User> = {}): User => ({
+  userId,
+  username,
+  mobile,
+  appid: YUNSHAN,
+  identityType: 'STAFF',
+  isSuperAdmin: false,
+  authMode: 'ENFORCE',
+  moduleCodes: [],
+  permCodes: [],
+  noAccess: [],
+  isVerifier: false,
+  appids: [YUNSHAN],
+  ...rest,
+})
+
+export const users = records<User[]>(() => [
+  user(1, 'admin', '13800000000', {
+    identityType: 'SUPER_ADMIN',
+    isSuperAdmin: true,
+    authMode: 'LEGACY',
+    moduleCodes: ['*'],
+    permCodes: ['*'],
+    appids: [YUNSHAN, HAIJIA],
+  }),
+  user(2, 'limited', '13800000001', {
+    moduleCodes: ['core_apply'],
+    permCodes: ['core_apply:order', 'core_apply:config'],
+    noAccess: ['1002'],
+  }),
+  user(3, 'canteen', '13800000001', {
+    isVerifier: true,
+    moduleCodes: ['onsite_sign'],
+    permCodes: ['onsite_sign:meal'],
+  }),
+])
+
+export interface Place {
+  id: number
+  name: string
+}
+
+export interface Activity {
+  id: string
+  appid: string
+  name: string
+  /** Days from today */
+  from: number
+  to: number
+  startTime: string
+  endTime: string
+  address: string
+  places: Place[]
+}
+
+function activity(
+  id: number,
+  appid: string,
+  name: string,
+  from: number,
+  to: number,
+  address: string,
+  halls: string[],
+) {
+  return {
+    id: String(id),
+    appid,
+    name,
+    from,
+    to,
+    startTime: stamp(from, '09:00:00'),
+    endTime: stamp(to, '17:30:00'),
+    address,
+    places: halls.map((hall, n) => ({ id: id * 10 + n + 1, name: hall })),
+  }
+}
+
+const topics = [
+  '心律失常',
+  '内分泌',
+  '神经重症',
+  '呼吸介入',
+  '儿科急救',
+  '检验质控',
+  '护理管理',
+  '药学服务',
+  '影像诊断',
+]
+
+export const activities = records<Activity[]>(() => [
+  activity(1001, YUNSHAN, '春季心血管年会', -1, 1, '云杉会议中心', ['主会场', '影像分会场', '护理分会场']),
+  activity(1002, YUNSHAN, '基层医师培训班', 0, 0, '青禾县人民医院学术厅', ['培训教室']),
+  activity(
+    1003,
+    YUNSHAN,
+    '肿瘤多学科论坛',
+    25,
+    27,
+    '临江会展中心 3 层',
+    [1, 2, 3, 4, 5, 6, 7, 8].map((n) => `第${n}会议室`),
+  ),
+  activity(1004, YUNSHAN, '秋季年会', -170, -168, '云杉会议中心', ['主会场']),
+  // 7 to come and 12 over: with the ones above, 2 under way, 8 to come and 13 over
+  ...Array.from({ length: 19 }, (_, n) => {
+    const days = n < 7 ? 40 + n * 11 : -30 - n * 13
+    const name = `${topics[n % topics.length]}${n < 7 ? '研讨会' : '学术沙龙'}`
+    return activity(1005 + n, YUNSHAN, name, days, days + 1, '云杉会议中心', ['主会场'])
+  }),
+  activity(2001, HAIJIA, '海岬产业论坛', -1, 2, '海岬国际酒店', ['海风厅']),
+  activity(2002, HAIJIA, '青年学者沙龙', 12, 12, '海岬大学礼堂', []),
+])
+
+export interface Attendee {
+  /** `activityUserId` */
+  id: number
+  code: string
+  contact: string
+  mobile: string
+  unit: string
+  signNo: string
+  seatLabel: string
+  remarks: string
+  vip: boolean
+  channelId: number
+  applyChannelName: string
+  applyOrderId: number
+  orderSn: string
+  badgePrinted: boolean
+}
+
+const names = [
+  ...['陈一诺', '林知远', '周可心', '许文博', '苏晓棠', '何景行', '宋时雨', '唐嘉木', '沈星河', '陆清扬'],
+  ...['方思齐', '叶知秋', '顾行舟', '程以安', '江晚晴', '白予墨', '秦书言', '纪明朗', '温如玉', '孟子涵'],
+  ...['罗敬之', '袁若琳', '梁栋材', '韩雪松', '周以宁', '周以㛃', '谢长风', '曹雨薇', '彭泽宇', '潘玉兰'],
+  ...['丁浩然', '魏来安', '薛慕白', '贺兰芝', '邹立群', '龚学文', '万里云', '段青峰', '汪若水', '田园慧'],
+  ...['宋时清', '许清和', '顾南舟', '沈嘉禾', '赵世杰'],
+]
+const units = [
+  '云杉市第一人民医院',
+  '临江医科大学附属医院',
+  '青禾县人民医院',
+  '云杉市中医院',
+  '松岭区社区卫生服务中心',
+]
+export const channels = [
+  { id: 11, name: '正式代表' },
+  { id: 12, name: '基层代表' },
+  { id: 13, name: '特邀嘉宾' },
+]
+const vips = new Set([1, 2, 11, 20, 21, 22])
+
+/** KZ-01 to KZ-45 of conference 1001. */
+export const attendees = records<Attendee[]>(() =>
+  names.map((contact, index) => {
+    const n = index + 1
+    const vip = vips.has(n)
+    const channel = vip ? channels[2]! : channels[n % 3 === 0 ? 1 : 0]!
+    return {
+      id: 5000 + n,
+      code: `KZ-${String(n).padStart(2, '0')}`,
+      contact,
+      mobile: `138000000${String(n).padStart(2, '0')}`,
+      unit: units[index % units.length]!,
+      signNo: String(1000 + n),
+      seatLabel: `${n <= 30 ? 'A' : 'B'}区${Math.ceil(n / 10)}排${String(((n - 1) % 10) + 1).padStart(2, '0')}座`,
+      remarks: n === 1 ? '需轮椅通道' : '',
+      vip,
+      channelId: channel.id,
+      applyChannelName: channel.name,
+      applyOrderId: 7000 + n,
+      orderSn: `BM20260${7000 + n}`,
+      badgePrinted: n <= 20,
+    }
+  }),
+)

@@ -1,0 +1,66 @@
+import { createReadStream, existsSync, readdirSync, readFileSync, statSync } from 'node:fs'
+import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
+import { extname, join, resolve } from 'node:path'
+import { brotliCompressSync, gzipSync } from 'node:zlib'
+import { api } from '../sandbox/api.ts'
+import { PASSWORD, SMS_CODE, users } from '../sandbox/world.ts'
+
+/** Serves the built console and the stand-in backend on one port. */
+const types: Record<string, string> = {
+  '.html': 'text/html; charset=utf-8',
+  '.js': 'text/javascript',
+  '.css': 'text/css',
+  '.json': 'application/json',
+  '.webmanifest': 'application/manifest+json',
+  '.svg': 'image/svg+xml',
+  '.png': 'image/png',
+  '.wasm': 'application/wasm',
+}
+const packs = { br: brotliCompressSync, gzip: gzipSync }
+const packed = new Map<string, Buffer>()
+
+function serveFile(root: string, req: IncomingMessage, res: ServerResponse) {
+  const path = decodeURIComponent(new URL(req.url ?? '/', 'http://app').pathname)
+  const wanted = join(root, path)
+  const isFile = wanted.startsWith(root) && existsSync(wanted) && statSync(wanted).isFile()
+  if (!isFile && extname(path)) return void res.writeHead(404).end()
+  const file = isFile ? wanted : join(root, 'index.html')
+  const type = types[extname(file)] ?? 'application/octet-stream'
+  const hashed = path.startsWith('/assets/')
+  res.setHeader('content-type', type)
+  res.setHeader('cache-control', hashed ? 'public, max-age=31536000, immutable' : 'no-cache')
+  const accepted = String(req.headers['accept-encoding'])
+  const pack = (['br', 'gzip'] as const).find((name) => accepted.includes(name))
+  if (!pack || type === 'image/png') return void createReadStream(file).pipe(res)
+  const key = `${pack} ${file} ${statSync(file).mtimeMs}`
+  if (!packed.has(key)) packed.set(key, packs[pack](readFileSync(file)))
+  res.setHeader('content-encoding', pack)
+  res.end(packed.get(key))
+}
+
+export const isApi = (req: IncomingMessage) => /^\/(wx|sandbox)\//.test(req.url ?? '')
+
+/** Port 0 takes a free one. Answers with the address and a way to stop. */
+export async function serve(port: number, root = resolve('dist')) {
+  if (!existsSync(root) || !readdirSync(root).length)
+    throw new Error(`${root} 中没有构建结果，请先运行 npm run build`)
+  const server = createServer((req, res) => (isApi(req) ? void api(req, res) : serveFile(root, req, res)))
+  await new Promise<void>((resolve, reject) => server.once('error', reject).listen(port, resolve))
+  const address = server.address()
+  return {
+    url: `http://localhost:${typeof address === 'object' ? address!.port : port}`,
+    stop: () => {
+      server.closeAllConnections()
+      server.close()
+    },
+  }
+}
+
+export function greet(url: string) {
+  console.log(`\n  智慧会务 · 演示环境  ${url}\n`)
+  for (const { username, mobile } of users.value)
+    console.log(`  ${username.padEnd(8)} ${mobile}  密码 ${PASSWORD}`)
+  console.log(`  短信验证码 ${SMS_CODE}\n`)
+}
+
+if (import.meta.filename === process.argv[1]) greet((await serve(Number(process.env.PORT ?? 8080))).url)

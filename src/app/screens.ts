@@ -1,0 +1,13 @@
+import type { Component } from 'vue'
+import { routes, type RoutePath } from '@/platform/routes.ts'
+
+type Load = () => Promise<Component>
+
+const comingSoon: Load = () => import('./ComingSoon.vue')
+
+const built: Partial<Record<RoutePath, Load>> = {}
+
+/** What each route shows; a page's script loads when it is first opened. */
+export const screens = Object.fromEntries(
+  routes.map(({ path }) => [path, built[path] ?? comingSoon]),
+) as Record<RoutePath, Load>

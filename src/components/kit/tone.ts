@@ -1,0 +1,5 @@
+/** What a lamp says: done, waiting, failed, to come, over. Never decoration. */
+export type Tone = 'ok' | 'warn' | 'danger' | 'info' | 'slate'
+
+/** A number that hasn't been loaded is a dash, not 0. */
+export const figure = (value: string | number | null | undefined) => value ?? '–'

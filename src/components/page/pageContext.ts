@@ -1,0 +1,63 @@
+import { inject, onBeforeUnmount, onMounted, watch, type InjectionKey } from 'vue'
+import { appVisible, topPage, type Page } from '@/platform/pages.ts'
+
+export const pageKey: InjectionKey<Page> = Symbol('page')
+/** Where a page's sheets are drawn: above what scrolls, below its questions */
+export const overlayKey: InjectionKey<HTMLElement> = Symbol('overlay')
+
+/** The page that this component belongs to. */
+export function currentPage(): Page {
+  const page = inject(pageKey)
+  if (!page) throw new Error('used outside a page')
+  return page
+}
+
+interface Visits {
+  /** On top and in front: when it opens, and each time it comes back */
+  show?: () => void
+  /** Covered, behind, or closed */
+  hide?: () => void
+}
+
+/** Every `show` is followed by one `hide`, at the latest when the component goes. */
+export function usePageVisits({ show, hide }: Visits) {
+  const page = currentPage()
+  const isShown = () => topPage.value === page && appVisible.value
+  let shown = false
+  const turn = (now: boolean) => {
+    if (now === shown) return
+    shown = now
+    if (now) show?.()
+    else hide?.()
+  }
+  onMounted(() => turn(isShown()))
+  // The page below hides before the next one is made, and shows again after that one is gone
+  watch(isShown, (now) => now || turn(false))
+  watch(isShown, (now) => now && turn(true), { flush: 'post' })
+  onBeforeUnmount(() => turn(false))
+}
+
+/** Runs every `ms` while the page shows, never twice at once. */
+export function usePageTimer(ms: number, run: () => unknown) {
+  let timer: ReturnType<typeof setTimeout> | undefined
+  let shown = false
+  const next = () => {
+    timer = setTimeout(async () => {
+      try {
+        await run()
+      } finally {
+        if (shown) next()
+      }
+    }, ms)
+  }
+  usePageVisits({
+    show: () => {
+      shown = true
+      next()
+    },
+    hide: () => {
+      shown = false
+      clearTimeout(timer)
+    },
+  })
+}

@@ -1,0 +1,77 @@
+import { computed, onMounted, reactive, ref } from 'vue'
+import type { Query } from '@/platform/routes.ts'
+import { normalizeId } from '@/services/format/id.ts'
+import type { AccessDecision } from '@/stores/access/decision.ts'
+import { useAuthStore } from '@/stores/auth.ts'
+import { currentPage, usePageVisits } from './pageContext.ts'
+
+interface PageOptions {
+  /** "platform" pages work across conferences and need none */
+  scope?: 'conference' | 'platform'
+  /** false: only the address names the conference, never the one in use */
+  currentConference?: boolean
+  /** Loads the page, once it may be used */
+  start?: () => unknown
+  /** Each time the page comes back on top or to the front; not when it opens */
+  show?: () => unknown
+  /** Covered, behind or closed */
+  hide?: () => unknown
+  /** Pull-down refresh; only pages whose route says so have it */
+  pull?: () => unknown
+  reachBottom?: () => unknown
+}
+
+/**
+ * The road that every page takes: conference, sign-in, rights, access, then its own start. `PageFrame` draws what it
+ * answers. Must be called in the page's setup.
+ */
+export function usePage(options: PageOptions = {}) {
+  const { scope = 'conference', currentConference = true } = options
+  const page = currentPage()
+  const auth = useAuthStore()
+
+  const ofAddress = normalizeId(page.query.activityId)
+  const activityId = ref(ofAddress || (currentConference ? auth.currentActivityId : ''))
+  const access = ref<AccessDecision>()
+  const ready = ref(false)
+
+  /** Also the way back in, once rights have changed. */
+  async function enter(force = false) {
+    if (!auth.ensureAuthenticated(activityId.value || undefined)) return
+    const ofConference = scope === 'conference' && activityId.value
+    if (ofConference) await auth.ensureActivityEntitlement(activityId.value, force).catch(() => null)
+    access.value = auth.getAccessState(`/${page.path}`, {
+      scope: scope === 'platform' ? 'tenant' : undefined,
+      activityId: activityId.value,
+    })
+    const opens = access.value.allowed && !ready.value
+    ready.value = access.value.allowed
+    if (opens) await options.start?.()
+  }
+
+  onMounted(enter)
+  let visited = false
+  usePageVisits({
+    show: () => {
+      if (visited && ready.value) void options.show?.()
+      visited = true
+    },
+    hide: () => void options.hide?.(),
+  })
+
+  return reactive({
+    activityId,
+    query: page.query as Query,
+    /** One-time parameters, such as a scanned code: gone after a reload */
+    handed: page.handed as Query,
+    /** The tenant that the conference's calls work in */
+    at: computed(() => auth.effectiveActivityAppid),
+    access,
+    ready,
+    enter,
+    pull: options.pull,
+    reachBottom: options.reachBottom,
+  })
+}
+
+export type PageState = ReturnType<typeof usePage>

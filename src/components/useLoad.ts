@@ -1,0 +1,61 @@
+import { computed, reactive, ref, shallowRef } from 'vue'
+import { sayFailure } from './useAction.ts'
+import { useLatest } from './useLatest.ts'
+
+/**
+ * One thing that a page shows: a record, a set of figures. A late reply never wins. What was loaded stays on screen
+ * while a newer answer to the same question is on its way, or failed to come.
+ */
+export function useLoad<T, Question = undefined>(
+  load: (question: Question) => Promise<T>,
+  question?: () => Question,
+) {
+  const latest = useLatest()
+  const value = shallowRef<T>()
+  const phase = ref<'idle' | 'loading' | 'failed' | 'loaded'>('idle')
+  /** When the value on screen was loaded */
+  const loadedAt = ref(0)
+  let answered: string | undefined
+
+  const state = computed(() => {
+    if (value.value !== undefined) return 'filled'
+    return phase.value === 'failed' ? 'failed' : 'loading'
+  })
+
+  function clear() {
+    latest.drop()
+    value.value = undefined
+    phase.value = 'idle'
+  }
+
+  /** Answers whether it was loaded. Quiet: a background reload, which says nothing when it fails. */
+  async function reload({ quiet = false } = {}): Promise<boolean> {
+    const asked = question?.() as Question
+    const text = JSON.stringify(asked)
+    if (text !== answered) value.value = undefined
+    answered = text
+    phase.value = 'loading'
+    const outcome = await latest.run(() => load(asked))
+    if (!outcome) return false
+    if ('error' in outcome) {
+      phase.value = 'failed'
+      if (!quiet && value.value !== undefined) sayFailure(outcome.error, '加载失败，请检查网络后重试')
+      return false
+    }
+    value.value = outcome.value
+    loadedAt.value = Date.now()
+    phase.value = 'loaded'
+    return true
+  }
+
+  return reactive({
+    value,
+    state,
+    reloading: computed(() => phase.value === 'loading'),
+    /** The last reload failed; the value, if any, is an older one */
+    stale: computed(() => phase.value === 'failed'),
+    loadedAt,
+    reload,
+    clear,
+  })
+}

@@ -1,0 +1,100 @@
+import { computed, reactive, ref, shallowRef } from 'vue'
+import type { PageResult } from '@/services/request.ts'
+import { sayFailure } from './useAction.ts'
+import { useLatest } from './useLatest.ts'
+
+interface PagedListOptions<Row, Question> {
+  /** What the list shows: taken when the first page loads, and kept for the next ones, totals and exports */
+  question?: () => Question
+  load: (at: { page: number; limit: number }, question: Question) => Promise<PageResult<Row> | undefined>
+  key: (row: Row) => string
+  limit?: number
+}
+
+/**
+ * A list that loads page by page. A late reply never wins; a failed load never looks like an empty list; rows stay
+ * while they answer the same question.
+ */
+export function usePagedList<Row, Question = undefined>(options: PagedListOptions<Row, Question>) {
+  const { load, key, limit = 20 } = options
+  const latest = useLatest()
+  const rows = shallowRef<Row[]>([])
+  const total = ref(0)
+  const phase = ref<'idle' | 'loading' | 'failed' | 'loaded'>('idle')
+  const loadingMore = ref(false)
+  const question = shallowRef<Question>()
+  const ask = () => options.question?.() as Question
+  let page = 0
+
+  const state = computed(() => {
+    if (rows.value.length) return 'filled'
+    return phase.value === 'loaded' ? 'empty' : phase.value === 'failed' ? 'failed' : 'loading'
+  })
+
+  function take(result: PageResult<Row> | undefined, before: Row[]) {
+    const known = new Set(before.map(key))
+    const fresh = (result?.list ?? []).filter((row) => !known.has(key(row)))
+    rows.value = [...before, ...fresh]
+    total.value = Number(result?.totalCount ?? rows.value.length)
+  }
+
+  /** The first page. Quiet: a background reload, which says nothing when it fails. */
+  async function reload({ quiet = false } = {}) {
+    const asked = ask()
+    if (JSON.stringify(asked) !== JSON.stringify(question.value)) {
+      rows.value = []
+      total.value = 0
+    }
+    question.value = asked
+    phase.value = 'loading'
+    loadingMore.value = false
+    const outcome = await latest.run(() => load({ page: 1, limit }, asked))
+    if (!outcome) return
+    if ('error' in outcome) {
+      phase.value = 'failed'
+      if (!quiet && rows.value.length) sayFailure(outcome.error, '加载失败，请检查网络后重试')
+      return
+    }
+    page = 1
+    take(outcome.value, [])
+    phase.value = 'loaded'
+  }
+
+  async function more() {
+    if (loadingMore.value || phase.value !== 'loaded' || rows.value.length >= total.value) return
+    loadingMore.value = true
+    const outcome = await latest.run(() => load({ page: page + 1, limit }, question.value as Question))
+    if (!outcome) return
+    loadingMore.value = false
+    if ('error' in outcome) return sayFailure(outcome.error, '加载失败，请检查网络后重试')
+    page++
+    const before = rows.value.length
+    take(outcome.value, rows.value)
+    if (rows.value.length === before) total.value = before // the server has no more, whatever it counted
+  }
+
+  function replace(row: Row) {
+    rows.value = rows.value.map((old) => (key(old) === key(row) ? row : old))
+  }
+
+  function remove(id: string) {
+    const left = rows.value.filter((row) => key(row) !== id)
+    total.value -= rows.value.length - left.length
+    rows.value = left
+  }
+
+  return reactive({
+    rows,
+    total,
+    state,
+    /** The first page is under way, whether or not rows show */
+    reloading: computed(() => phase.value === 'loading'),
+    loadingMore,
+    ended: computed(() => phase.value === 'loaded' && rows.value.length >= total.value),
+    question,
+    reload,
+    more,
+    replace,
+    remove,
+  })
+}

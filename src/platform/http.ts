@@ -1,0 +1,58 @@
+import { bridge } from './bridge.ts'
+
+/** No reply came: time-out, no network, or given up. `message` is empty unless it is meant for the user. */
+export class TransportError extends Error {
+  name = 'TransportError'
+}
+
+export interface HttpReply {
+  status: number
+  /** The body as JSON; null when it is none */
+  body: unknown
+}
+
+interface HttpCall {
+  method: 'GET' | 'POST'
+  url: string
+  headers: Record<string, string>
+  body?: BodyInit
+  timeout: number
+}
+
+/** One attempt. Every HTTP status is a reply; only a missing reply throws. */
+export async function send({ url, timeout, headers, ...call }: HttpCall): Promise<HttpReply> {
+  const reply = await fetchFile(url, headers, timeout, call)
+  const text = await reply.text().catch(fail)
+  return { status: reply.status, body: parse(text) }
+}
+
+/** The reply itself, for files. Browsers don't let a page set cookies on a call; a native shell may. */
+export async function fetchFile(
+  url: string,
+  headers: Record<string, string>,
+  timeout: number,
+  call: RequestInit = {},
+) {
+  if (!/^https?:$/.test(new URL(url, location.href).protocol)) throw new TransportError('')
+  const { Cookie: _dropped, ...allowed } = headers
+  const run = bridge.request ?? fetch
+  return run(url, {
+    ...call,
+    headers: bridge.request ? headers : allowed,
+    credentials: 'omit',
+    cache: 'no-store',
+    signal: AbortSignal.timeout(timeout),
+  }).catch(fail)
+}
+
+const fail = (cause: unknown): never => {
+  throw new TransportError('', { cause })
+}
+
+function parse(text: string): unknown {
+  try {
+    return JSON.parse(text)
+  } catch {
+    return null
+  }
+}

@@ -1,0 +1,279 @@
+import { send, TransportError } from '@/platform/http.ts'
+import { LOGIN } from '@/platform/routes.ts'
+import { relaunch } from '@/platform/pages.ts'
+import { getAppVersionInfo } from './appVersion.ts'
+import { toastFailure, toastWarning } from './feedback.ts'
+import {
+  getCurrentActivityAppid,
+  getDeviceId,
+  getStoredAppid,
+  getToken,
+  normalizeAppid,
+  readSession,
+  removeSession,
+  sessionKeys,
+} from './session.ts'
+import { defaultServerBaseUrl } from './settings.ts'
+
+/** "transport": no reply. "auth": the session ended. "server": the backend, or something on the way, said no. */
+export type FailureKind = 'transport' | 'auth' | 'server'
+
+export class ApiError extends Error {
+  name = 'ApiError'
+  readonly kind: FailureKind
+  readonly status: number
+  /** The backend's own code. Absent when the reply was no envelope: a gateway's page, a Wi-Fi's login */
+  readonly code: number | undefined
+  /** A toast has said it already */
+  readonly reported: boolean
+
+  constructor(message: string, { kind, status = 0, code, reported = false, cause }: ApiFailure) {
+    super(message, { cause })
+    this.kind = kind
+    this.status = status
+    this.code = code
+    this.reported = reported
+  }
+}
+
+interface ApiFailure {
+  kind: FailureKind
+  status?: number
+  code?: number
+  reported?: boolean
+  cause?: unknown
+}
+
+/** Nobody answered, or not the backend: what was sent may be sent again later. */
+export const isOutage = (error: unknown) =>
+  error instanceof ApiError &&
+  (error.kind === 'transport' || (error.kind === 'server' && error.code === undefined))
+
+export type Params = Record<string, unknown>
+
+export interface CallOptions {
+  header?: Record<string, string>
+  /** Milliseconds for each attempt */
+  timeout?: number
+  /** Further attempts of a GET that got no reply */
+  retry?: number
+  /** The caller says the failure */
+  silentError?: boolean
+  /** A 401 doesn't end the session */
+  skipAuthRedirect?: boolean
+  /** The call's tenant, in place of every other source; "" and "ALL" send none */
+  appidOverride?: string
+}
+
+/** Where a call is made: a tenant's appid (none when empty), or options. */
+export type At = string | CallOptions | undefined
+
+export interface ApiRequestOptions extends CallOptions {
+  url: string
+  method?: 'GET' | 'POST'
+  params?: Params
+  data?: unknown
+}
+
+/** A successful reply. Payloads stand in `data`, `result` or `page`, or beside `code`: T names them. */
+export type ApiEnvelope<T = unknown> = { code: number; msg?: string } & T
+
+export interface PageResult<Row> {
+  list?: Row[]
+  totalCount?: number
+  totalPage?: number
+}
+
+const TIMEOUT = 18_000
+const RETRY_PAUSE = 350
+
+/** Calls that concern a tenant as a whole take the conference's tenant only when they name a conference. */
+const tenantScopedPaths = [
+  '/mobile/admin/auth/',
+  '/mobile/admin/dashboard',
+  '/mobile/admin/activities',
+  '/mobile/admin/alerts',
+  '/mobile/admin/bff/alerts',
+  '/mobile/admin/bff/homeSummary',
+  '/mobile/admin/context',
+  '/mobile/admin/switch-account',
+  '/mobile/admin/copilot',
+  '/mobile/admin/version/',
+  '/manage/wxAccount/',
+  '/activity/activity/list',
+  '/activity/activity/findByAppid',
+  '/price/pricewater/',
+  '/price/pricetransform/',
+  '/sys/bizoperationlog/',
+  '/sys/paylog/',
+  '/sys/region/',
+  '/ai/admin/copilot/',
+]
+
+/** A path whose values come from records or scanned codes: each is encoded; one that would change the path is refused. */
+export function p(texts: TemplateStringsArray, ...values: (string | number)[]): string {
+  const encoded = values.map((value) => {
+    const text = String(value).trim()
+    if (!text || text === '.' || text === '..') throw new Error('缺少编号')
+    return encodeURIComponent(text)
+  })
+  return String.raw({ raw: texts }, ...encoded)
+}
+
+export const getApiBase = () =>
+  readSession(sessionKeys.apiBase).trim().replace(/\/+$/, '') || defaultServerBaseUrl
+
+export function buildApiUrl(path: string, query: Params = {}): string {
+  const rooted = path.startsWith('/') ? path : `/${path}`
+  const full = rooted.startsWith('/wx/') ? rooted : `/wx${rooted}`
+  const pairs = Object.entries(query)
+    .filter(([, value]) => value !== undefined && value !== null && value !== '')
+    .map(([name, value]) => `${encodeURIComponent(name)}=${encodeURIComponent(String(value))}`)
+  const joint = pairs.length === 0 ? '' : full.includes('?') ? '&' : '?'
+  return getApiBase() + full + joint + pairs.join('&')
+}
+
+interface AppidScope {
+  url: string
+  storedAppid?: string
+  appidOverride?: string
+  currentActivityAppid?: string
+  params?: Params
+  data?: unknown
+}
+
+const namesActivity = (record: unknown) =>
+  typeof record === 'object' &&
+  record !== null &&
+  !Array.isArray(record) &&
+  'activityId' in record &&
+  String(record.activityId ?? '').trim() !== ''
+
+/** The tenant that a call works in. */
+export function resolveScopedAppid(scope: AppidScope): string {
+  const { url, storedAppid, appidOverride, currentActivityAppid, params, data } = scope
+  if (appidOverride !== undefined && appidOverride !== null) return normalizeAppid(appidOverride)
+  const selected = normalizeAppid(storedAppid)
+  if (selected) return selected
+  const path = `/${url.split('?')[0]!.replace(/^\//, '')}`.replace(/^\/wx\//, '/')
+  const ofTenant = tenantScopedPaths.some((prefix) => path.startsWith(prefix))
+  return ofTenant && !namesActivity(params) && !namesActivity(data)
+    ? ''
+    : normalizeAppid(currentActivityAppid)
+}
+
+type CallScope = Pick<AppidScope, 'url' | 'appidOverride' | 'params' | 'data'>
+
+export function applyAppidHeaders(headers: Record<string, string>, call: CallScope): string {
+  const scope = resolveScopedAppid({
+    ...call,
+    storedAppid: getStoredAppid(),
+    currentActivityAppid: getCurrentActivityAppid(),
+  })
+  if (scope) Object.assign(headers, { 'X-Appid': scope, Cookie: `appid=${scope}` })
+  return scope
+}
+
+export function buildVersionHeaders() {
+  const { platform, versionName, versionCode, nativeVersionCode } = getAppVersionInfo()
+  return {
+    'X-Platform': platform,
+    'X-App-Version': versionName,
+    'X-App-Version-Code': String(versionCode),
+    'X-Native-Version-Code': String(nativeVersionCode),
+  }
+}
+
+/** Who is calling: the same for requests and uploads. */
+export const clientHeaders = () => ({
+  'X-Client-Type': 'APP_PLUS',
+  'X-Device-Id': getDeviceId(),
+  ...buildVersionHeaders(),
+})
+
+let expiryPending = false
+
+/** Ends the session that a call was sent with. A late 401 of an earlier session changes nothing. */
+export function handleSessionExpired(token: string) {
+  if (expiryPending || token !== getToken()) return
+  expiryPending = true
+  removeSession(sessionKeys.token)
+  toastWarning('会话已失效，请重新登录', 2000)
+  setTimeout(() => {
+    relaunch(`/${LOGIN}`)
+    setTimeout(() => (expiryPending = false), 1500)
+  }, 400)
+}
+
+const isRecord = (value: unknown): value is Record<string, unknown> =>
+  typeof value === 'object' && value !== null && !Array.isArray(value)
+
+interface Answer {
+  status: number
+  body: unknown
+  token: string
+  /** Begins the text of a refusal without words */
+  failure: string
+}
+
+/** Takes an envelope out of a reply, or throws what it means. Requests and uploads end here. */
+export function openEnvelope<T>(
+  { status, body, token, failure }: Answer,
+  options: CallOptions,
+): ApiEnvelope<T> {
+  const reply = isRecord(body) ? body : {}
+  const code = typeof reply.code === 'number' ? reply.code : undefined
+  const message = typeof reply.msg === 'string' ? reply.msg : ''
+  if (status === 401 || code === 401) {
+    if (!options.skipAuthRedirect) handleSessionExpired(token)
+    const reported = !options.skipAuthRedirect
+    throw new ApiError(message || '未登录或会话已过期', { kind: 'auth', status, code, reported })
+  }
+  if (code === 200) return reply as ApiEnvelope<T>
+  const text = message || `${failure} (HTTP ${status})`
+  const reported = !options.silentError && toastFailure(text)
+  throw new ApiError(text, { kind: 'server', status, code, reported })
+}
+
+export async function apiRequest<T>(options: ApiRequestOptions): Promise<ApiEnvelope<T>> {
+  const { method = 'GET', url, params, data, timeout = TIMEOUT } = options
+  const token = getToken()
+  const headers: Record<string, string> = {
+    'Content-Type': 'application/json; charset=utf-8',
+    ...clientHeaders(),
+    ...options.header,
+  }
+  if (token) headers.token = token
+  applyAppidHeaders(headers, options)
+  const body = method === 'POST' ? JSON.stringify(data ?? {}) : undefined
+  const call = { method, url: buildApiUrl(url, params), headers, body, timeout }
+
+  const attempts = method === 'GET' ? 1 + Math.max(0, options.retry ?? 1) : 1
+  for (let attempt = 1; ; attempt++) {
+    const reply = await send(call).catch((error: unknown) => {
+      if (error instanceof TransportError) return error
+      throw error
+    })
+    if (!(reply instanceof TransportError))
+      return openEnvelope<T>({ ...reply, token, failure: '请求异常' }, options)
+    if (attempt === attempts) {
+      throw new ApiError(reply.message || '网络连接失败，请检查会场信号', { kind: 'transport', cause: reply })
+    }
+    await new Promise((resolve) => setTimeout(resolve, RETRY_PAUSE * attempt))
+  }
+}
+
+/** Later places overlay earlier ones: an operation's own options first, the caller's last. */
+export function optionsOf(...places: At[]): CallOptions {
+  const options = places.map((at) => {
+    if (typeof at !== 'string') return at
+    return normalizeAppid(at) ? { appidOverride: normalizeAppid(at) } : {}
+  })
+  return Object.assign({}, ...options)
+}
+
+export const apiGet = <T = unknown>(url: string, params?: Params, ...at: At[]) =>
+  apiRequest<T>({ ...optionsOf(...at), url, method: 'GET', params })
+
+export const apiPost = <T = unknown>(url: string, data?: unknown, params?: Params, ...at: At[]) =>
+  apiRequest<T>({ ...optionsOf(...at), url, method: 'POST', data, params })

@@ -1,0 +1,21 @@
+/** What a deployment decides at build time, in its environment or a .env file. Every default is neutral. */
+const env = import.meta.env
+
+const text = (name: string, fallback = ''): string => env[`VITE_${name}`] ?? fallback
+const list = (name: string, fallback: string[] = []) =>
+  text(name)
+    .split(',')
+    .map((item) => item.trim())
+    .filter(Boolean)
+    .concat(text(name) ? [] : fallback)
+
+/** Backend without a trailing "/". Empty: the origin that the app came from */
+export const defaultServerBaseUrl = text('SERVER_BASE_URL').replace(/\/+$/, '')
+
+/** The two hosts that serve the same object storage */
+export const platformOssHost = text('PLATFORM_OSS_HOST', 'oss.velmora.example')
+export const legacyOssHost = text('LEGACY_OSS_HOST', 'files.velmora.example')
+export const ossBaseUrl = `https://${platformOssHost}`
+
+/** Storage hosts never get the session's credentials */
+export const objectStorageHosts = list('OBJECT_STORAGE_HOSTS', [platformOssHost, legacyOssHost, 'cos.'])

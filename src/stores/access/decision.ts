@@ -1,0 +1,3 @@
+export interface AccessDecision {
+  allowed: boolean
+}

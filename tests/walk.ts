@@ -1,0 +1,60 @@
+import { test as base, type Page } from '@playwright/test'
+import { serve } from '../scripts/serve.ts'
+
+/** Every worker has a stand-in backend of its own, made anew for each walk. */
+export const test = base.extend<{ sandbox: Sandbox; fresh: void }, { server: { url: string } }>({
+  server: [
+    async ({}, use) => {
+      const server = await serve(0)
+      await use(server)
+      server.stop()
+    },
+    { scope: 'worker' },
+  ],
+  baseURL: ({ server }, use) => use(server.url),
+  sandbox: async ({ server }, use) => {
+    const sandbox = new Sandbox(server.url)
+    await sandbox.set('reset')
+    await use(sandbox)
+  },
+})
+export { expect } from '@playwright/test'
+
+export class Sandbox {
+  constructor(readonly url: string) {}
+
+  /** Turns one of the backend's switches. */
+  async set(name: string, body: object = {}) {
+    const reply = await fetch(`${this.url}/sandbox/${name}`, { method: 'POST', body: JSON.stringify(body) })
+    if (!reply.ok) throw new Error(`no switch "${name}"`)
+    return reply.json()
+  }
+
+  /** What was asked of the backend so far. */
+  log = (
+    path = '',
+  ): Promise<{ method: string; path: string; query: Record<string, string>; body: never; appid: string }[]> =>
+    this.set('log', { path })
+}
+
+/** Opens a page as a signed-in user, the consent already given. */
+export async function openAs(page: Page, sandbox: Sandbox, username: string, address: string) {
+  const reply = await fetch(`${sandbox.url}/wx/mobile/admin/auth/passwordLogin`, {
+    method: 'POST',
+    body: JSON.stringify({ username, password: 'demo' }),
+  })
+  const { token, user, appid } = await reply.json()
+  await page.addInitScript(
+    (entries) => {
+      if (!localStorage.getItem('kzn_mobile_token'))
+        entries.forEach(([key, value]) => localStorage.setItem(key!, value!))
+    },
+    [
+      ['kzn_mobile_token', token],
+      ['kzn_mobile_user', JSON.stringify(user)],
+      ['kzn_mobile_appid', appid],
+      ['kzn_privacy_consent_state', JSON.stringify({ agreed: true, version: '2026-12', agreedAt: 1 })],
+    ],
+  )
+  await page.goto(`/#${address}`)
+}

@@ -1,0 +1,15 @@
+import { fileURLToPath } from 'node:url'
+import vue from '@vitejs/plugin-vue'
+import { defineConfig } from 'vitest/config'
+import { offline } from './vite.plugins.ts'
+
+export default defineConfig({
+  plugins: [vue(), offline()],
+  resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
+  build: { chunkSizeWarningLimit: 700, assetsInlineLimit: 0 }, // three alone is 570 kB
+  test: {
+    environment: 'happy-dom',
+    include: ['src/**/*.test.ts', 'sandbox/**/*.test.ts'],
+    isolate: false, // module state is shared between files: each test makes its own Pinia
+  },
+})

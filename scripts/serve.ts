@@ -41,7 +41,8 @@ function serveFile(root: string, req: IncomingMessage, res: ServerResponse) {
 export const isApi = (req: IncomingMessage) => /^\/(wx|sandbox)\//.test(req.url ?? '')
 
 /** Port 0 takes a free one. Answers with the address and a way to stop. */
-export async function serve(port: number, root = resolve('dist')) {
+export async function serve(port: number, dist = 'dist') {
+  const root = resolve(dist)
   if (!existsSync(root) || !readdirSync(root).length)
     throw new Error(`${root} 中没有构建结果，请先运行 npm run build`)
   const server = createServer((req, res) => (isApi(req) ? void api(req, res) : serveFile(root, req, res)))

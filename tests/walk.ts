@@ -5,7 +5,7 @@ import { serve } from '../scripts/serve.ts'
 export const test = base.extend<{ sandbox: Sandbox; fresh: void }, { server: { url: string } }>({
   server: [
     async ({}, use) => {
-      const server = await serve(0)
+      const server = await serve(0, process.env.DIST)
       await use(server)
       server.stop()
     },

@@ -1,0 +1,108 @@
+import { apiGet, apiPost, p, type At, type Params } from '../request.ts'
+
+/** Sign-in, session and rights. */
+const noRedirect = { skipAuthRedirect: true }
+/** Asked at every page start: a page isn't kept waiting for its rights */
+const rights = { silentError: true, skipAuthRedirect: true, retry: 0, timeout: 8000 }
+
+export interface SessionUser {
+  userId: string
+  username?: string
+  mobile?: string
+  appid?: string
+}
+
+export interface TenantAccount {
+  appid: string
+  name?: string
+  type?: number
+}
+
+export interface AccountCandidate {
+  userId: string | number
+  username?: string
+  appid?: string
+}
+
+export interface LoginReply {
+  token?: string
+  user?: SessionUser
+  appid?: string
+  needSelectAccount?: boolean
+  candidates?: AccountCandidate[]
+  selectTicket?: string
+}
+
+export const passwordLogin = (data: Params, at?: At) =>
+  apiPost<LoginReply>('/mobile/admin/auth/passwordLogin', data, undefined, noRedirect, at)
+export const smsLogin = (data: Params, at?: At) =>
+  apiPost<LoginReply>('/mobile/admin/auth/smsLogin', data, undefined, noRedirect, at)
+export const selectAccountLogin = (data: Params, at?: At) =>
+  apiPost<LoginReply>('/mobile/admin/auth/selectAccountLogin', data, undefined, noRedirect, at)
+export const sendSmsCode = (mobile: string, inviteCode = '', at?: At) =>
+  apiPost('/mobile/admin/auth/sendSmsCode', { mobile, inviteCode }, undefined, noRedirect, at)
+export const requestLogout = (at?: At) =>
+  apiPost('/mobile/admin/auth/logout', {}, undefined, { silentError: true, skipAuthRedirect: true }, at)
+
+/** A user's rights in one conference, as the backend words them. */
+export interface ActivityEntitlementPayload {
+  authMode?: string
+  enforced?: boolean
+  activityId?: string | number
+  appid?: string
+  identityType?: string
+  isAdmin?: boolean
+  isAdminAccount?: boolean
+  hasAccess?: boolean
+  isController?: boolean
+  isVerifier?: boolean
+  moduleCodes?: string[]
+  permCodes?: string[]
+  visibleModules?: string[]
+  permissions?: string[]
+}
+
+export interface AuthContext {
+  user?: SessionUser
+  isSuperAdmin?: boolean
+  isSystemAdmin?: boolean
+  canSwitchAccount?: boolean
+  sysPermissions?: string[]
+  accounts?: TenantAccount[]
+  activeAppid?: string
+  authMode?: string
+  identityType?: string
+  catalog?: unknown
+  activityContext?: ActivityEntitlementPayload
+}
+
+export const getAuthContext = (activityId?: string, at?: At) =>
+  apiGet<{ data?: AuthContext }>('/mobile/admin/auth/context', { activityId }, at)
+export const getMobileEntitlement = (activityId: string, at?: At) =>
+  apiGet<ActivityEntitlementPayload>(p`/mobile/admin/entitlement/${activityId}`, undefined, rights, at)
+/** The same question on the older path, asked when the first fails. */
+export const getActivityEntitlement = (activityId: string, at?: At) =>
+  apiGet<ActivityEntitlementPayload>(p`/activity/entitlement/${activityId}`, undefined, rights, at)
+
+export interface StaffInvitePreview {
+  activityName?: string
+  roleTitle?: string
+  workPlace?: string
+  remainingSlots?: number
+  expireAtMs?: number
+  moduleCodes?: string[]
+  permCodes?: string[]
+}
+
+export const createStaffInvite = (data: Params, at?: At) =>
+  apiPost('/mobile/admin/auth/staffInvite/create', data, undefined, at)
+export const previewStaffInvite = (code: string, at?: At) =>
+  apiGet<{ data?: StaffInvitePreview }>('/mobile/admin/auth/staffInvite/preview', { code }, noRedirect, at)
+export const joinStaffInvite = (data: Params, at?: At) =>
+  apiPost<LoginReply & { joinedActivityId?: string | number; joinedActivityName?: string }>(
+    '/mobile/admin/auth/staffInvite/join',
+    data,
+    undefined,
+    noRedirect,
+    at,
+  )

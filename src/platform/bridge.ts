@@ -9,6 +9,9 @@ export interface Bridge {
   version?: { name: string; code: number }
   /** fetch without the browser's limits */
   request?: typeof fetch
+  /** The shell's own first-run question about the privacy policy */
+  consent?: { isGiven: () => boolean; give: () => void }
+  quit?: () => void
 }
 
 declare global {

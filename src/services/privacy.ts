@@ -1,0 +1,46 @@
+import { bridge } from '@/platform/bridge.ts'
+import { readJson, writeJson } from '@/platform/storage.ts'
+
+/** Of both documents, and of the consent that is asked for: an older consent counts as none. */
+export const agreementVersion = '2026-12'
+
+const CONSENT = 'kzn_privacy_consent_state'
+
+export interface PrivacyConsentState {
+  agreed: true
+  version: string
+  /** ms since 1970 */
+  agreedAt: number
+}
+
+/** A shell's failing answer counts as no. */
+function shellHasConsent() {
+  try {
+    return bridge.consent?.isGiven() ?? false
+  } catch {
+    return false
+  }
+}
+
+export function isPrivacyAgreed(): boolean {
+  const kept = readJson(CONSENT) as Partial<PrivacyConsentState> | null
+  if (kept) return kept.agreed === true && kept.version === agreementVersion
+  if (!shellHasConsent()) return false
+  recordPrivacyConsent()
+  return true
+}
+
+/** Whether an installed app still waits for consent. In a browser only the pages that ask for it wait. */
+export const isPrivacyPending = (platform: string | undefined = bridge.platform) =>
+  (platform === 'android' || platform === 'ios') && !isPrivacyAgreed()
+
+export function recordPrivacyConsent(agreedAt = Date.now()): PrivacyConsentState {
+  const state: PrivacyConsentState = { agreed: true, version: agreementVersion, agreedAt }
+  writeJson(CONSENT, state)
+  try {
+    if (!shellHasConsent()) bridge.consent?.give()
+  } catch {
+    // The shell asks again at its next start
+  }
+  return state
+}

@@ -1,0 +1,24 @@
+import { apiGet, apiPost, p, type At, type Params } from '../request.ts'
+import { silent } from './options.ts'
+
+/** The record of a conference, and its settings. */
+export const getActivity = (id: string, at?: At) => apiGet(p`/activity/activity/info/${id}`, undefined, at)
+/** The days of a conference. */
+export const dateBetween = (activityId: string, at?: At) =>
+  apiGet(p`/activity/activity/dateBetween/${activityId}`, undefined, at)
+/** Changes only the fields sent. */
+export const updateActivityQuickConfig = (data: Params, at?: At) =>
+  apiPost('/activity/activity/updateQuickConfig', data, undefined, at)
+export const updateActivityVisual = (data: Params, at?: At) =>
+  apiPost('/activity/activity/updateVisual', data, undefined, at)
+export const updateActivityTemplateId = (id: string, templateId: string, at?: At) =>
+  apiPost('/activity/activity/updateTemplateId', {}, { id, templateId }, at)
+export const updateActivityLogo = (id: string, logo: string, at?: At) =>
+  apiPost('/activity/activity/updateLogo', {}, { id, logo }, at)
+export const analyzeActivityTheme = (imageUrl: string, at?: At) =>
+  apiPost('/activity/activity/analyzeTheme', { imageUrl }, undefined, at)
+
+export const activityConfigFindByActivityId = (activityId: string, at?: At) =>
+  apiGet(p`/activity/activityconfig/findByActivityId/${activityId}`, undefined, silent, at)
+export const activityConfigSaveOrUpdate = (data: Params, exists: boolean, at?: At) =>
+  apiPost(`/activity/activityconfig/${exists ? 'update' : 'save'}`, data, undefined, at)

@@ -1,0 +1,43 @@
+import { apiUpload } from '../files.ts'
+import { apiGet, apiPost, optionsOf, p, type At, type Params } from '../request.ts'
+import { exactTenant, once, silent } from './options.ts'
+
+/** The copilot and its morning briefing. */
+export const startCopilotChat = (data: Params, at?: At) =>
+  apiPost('/ai/admin/copilot/chat/start', data, undefined, at)
+export const pollCopilotChat = (runId: string, afterSeq = 0, at?: At) =>
+  apiGet('/ai/admin/copilot/chat/poll', { runId, afterSeq }, silent, once, at)
+export const stopCopilotChat = (runId: string, at?: At) =>
+  apiPost('/ai/admin/copilot/chat/stop', { runId }, undefined, silent, at)
+
+export const confirmCopilotChangeset = (changesetId: string, planHash: string, at?: At) =>
+  apiPost('/ai/admin/copilot/confirm', { changesetId, planHash }, undefined, at)
+export const cancelCopilotChangeset = (changesetId: string, at?: At) =>
+  apiPost('/ai/admin/copilot/cancel', { changesetId }, undefined, at)
+export const rollbackCopilotChangeset = (changesetId: string, at?: At) =>
+  apiPost('/ai/admin/copilot/rollback', { changesetId }, undefined, at)
+
+export const getCopilotCurrentSession = (activityId?: string, at?: At) =>
+  apiGet('/ai/admin/copilot/session/current', { activityId }, silent, at)
+export const newCopilotSession = (activityId?: string, at?: At) =>
+  apiPost('/ai/admin/copilot/session/new', {}, { activityId }, at)
+export const listCopilotSessions = (activityId?: string, at?: At) =>
+  apiGet('/ai/admin/copilot/session/list', { activityId }, silent, at)
+export const listCopilotSessionMessages = (sessionId: string, at?: At) =>
+  apiGet(p`/ai/admin/copilot/session/${sessionId}/messages`, undefined, silent, at)
+
+export const recognizeCopilotVoice = (filePath: string, at?: At) =>
+  apiUpload('/ai/admin/copilot/voice/recognize', filePath, 'file', undefined, optionsOf(at))
+export const uploadCopilotAttachment = (filePath: string, at?: At) =>
+  apiUpload('/ai/admin/copilot/attachment/upload', filePath, 'file', undefined, optionsOf(exactTenant(at)))
+
+export const getCopilotBriefingToday = (at?: At) =>
+  apiGet('/ai/admin/copilot/briefing/today', undefined, silent, at)
+export const refreshBriefing = (at?: At) => apiPost('/ai/admin/copilot/briefing/refresh', {}, undefined, at)
+
+const dismissBriefingAlert = (fingerprint: string, mode: 'resolve' | 'snooze', at?: At) =>
+  apiPost('/ai/admin/copilot/briefing/alerts/dismiss', { fingerprint, mode }, undefined, at)
+export const resolveBriefingAlert = (fingerprint: string, at?: At) =>
+  dismissBriefingAlert(fingerprint, 'resolve', at)
+export const snoozeBriefingAlert = (fingerprint: string, at?: At) =>
+  dismissBriefingAlert(fingerprint, 'snooze', at)

@@ -1,0 +1,15 @@
+import { optionsOf, type At } from '../request.ts'
+import { normalizeAppid } from '../session.ts'
+
+/** The caller shows the failure, or keeps what it has. */
+export const silent = { silentError: true }
+/** The server reads pictures, asks an AI or changes many records. */
+export const slow = { timeout: 60_000 }
+/** A GET that changes something isn't repeated. */
+export const once = { retry: 0 }
+
+/** For calls where "ALL" means no tenant at all. Elsewhere it stands for the usual one. */
+export const exactTenant = (at: At): At => (typeof at === 'string' && at ? { appidOverride: at } : at)
+
+/** The tenant named by the caller, for requests that also carry it as a value. */
+export const tenantOf = (at: At) => normalizeAppid(optionsOf(at).appidOverride)

@@ -1,0 +1,19 @@
+import { apiGet, apiPost, p, type At, type Params } from '../request.ts'
+import { silent } from './options.ts'
+
+/** A hall of a conference. */
+export interface PlaceActivity {
+  id: string | number
+  name?: string
+}
+
+export const findPlacesByActivity = (activityId: string, at?: At) =>
+  apiGet<{ result?: PlaceActivity[] }>(p`/place/placeactivity/findByActivityId/${activityId}`, undefined, at)
+/** A new hall is neither live nor playing unless `data` says so. */
+export const placeSave = (data: Params, at?: At) =>
+  apiPost('/place/placeactivity/save', { isLive: 0, playStatus: 0, ...data }, undefined, at)
+/** Changes only the fields sent. */
+export const updatePlaceQuickConfig = (data: Params, at?: At) =>
+  apiPost('/place/placeactivity/updateQuickConfig', data, undefined, at)
+export const getPlaceDashboard = (placeId: string, at?: At) =>
+  apiGet(p`/place/dashboard/${placeId}`, undefined, silent, at)

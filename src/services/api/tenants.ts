@@ -1,0 +1,23 @@
+import { apiGet, apiPost, p, type At, type Params } from '../request.ts'
+import { once, silent } from './options.ts'
+
+/** What anybody may know of a tenant, its attendee site above all. */
+export interface WxAccountPublicMeta {
+  appid?: string
+  name?: string
+  baseUrl?: string
+  type?: number | null
+  verified?: boolean | null
+}
+
+export const getWxAccountPublicMeta = (appid: string, at?: At) =>
+  apiGet<{ data?: WxAccountPublicMeta; wxAccount?: WxAccountPublicMeta }>(
+    p`/manage/wxAccount/publicMeta/${appid}`,
+    undefined,
+    appid,
+    silent,
+    once,
+    at,
+  )
+export const createShortLink = (data: Params, at?: At) =>
+  apiPost('/manage/shortLink/create', data, undefined, at)

@@ -1,0 +1,79 @@
+import { getWxAccountPublicMeta, type WxAccountPublicMeta } from './api/tenants.ts'
+import { normalizeId } from './format/id.ts'
+import { normalizeAppid } from './session.ts'
+import { defaultServerBaseUrl } from './settings.ts'
+
+/** Links into a tenant's attendee site. The console never shows that site; staff hand the links on. */
+export interface TenantPublicMeta {
+  appid: string
+  name?: string
+  /** The attendee site */
+  baseUrl?: string
+  type?: number
+  verified?: boolean
+}
+
+const toMeta = (asked: string, reply: WxAccountPublicMeta): TenantPublicMeta => ({
+  appid: reply.appid || asked,
+  name: reply.name || undefined,
+  baseUrl: reply.baseUrl?.trim() || undefined,
+  type: reply.type ?? undefined,
+  verified: reply.verified === undefined ? undefined : !!reply.verified,
+})
+
+/** By appid, for as long as the app runs; a failed fetch is forgotten. */
+const tenantPublicMetaCache = new Map<string, Promise<TenantPublicMeta | undefined>>()
+
+/** Undefined when it can't be had; never rejects. */
+export async function fetchTenantPublicMeta(appid: unknown): Promise<TenantPublicMeta | undefined> {
+  const tenant = normalizeAppid(appid)
+  if (!tenant) return undefined
+  const known = tenantPublicMetaCache.get(tenant)
+  if (known) return known
+  const fetched = getWxAccountPublicMeta(tenant).then(
+    ({ data, wxAccount }) => toMeta(tenant, data ?? wxAccount ?? {}),
+    () => void tenantPublicMetaCache.delete(tenant),
+  )
+  tenantPublicMetaCache.set(tenant, fetched)
+  return fetched
+}
+
+/** Ends in exactly one "/". Empty: the default site. */
+export const normalizeSiteBase = (base = '') =>
+  `${(base.trim() || defaultServerBaseUrl || location.origin).replace(/#\/?$/, '').replace(/\/+$/, '')}/`
+
+/** A route that is a whole web address already stays as it is. */
+export function buildSiteLink(siteBase: string, route: string): string {
+  const wanted = route.trim()
+  if (/^https?:\/\//i.test(wanted)) return wanted
+  return `${normalizeSiteBase(siteBase)}#/${wanted.replace(/^[#/]+/, '')}`
+}
+
+/** The tenant's own site, else the fall-back, else the default one. */
+export async function resolveSiteBase(appid: unknown, fallback?: string): Promise<string> {
+  const meta = await fetchTenantPublicMeta(appid)
+  return normalizeSiteBase(meta?.baseUrl ?? fallback)
+}
+
+type Id = string | number | null | undefined
+const encodeId = (id: Id) => encodeURIComponent(normalizeId(id))
+/** A query part that is left out without its value. */
+const optional = (name: string, id: Id) => (normalizeId(id) ? `&${name}=${encodeId(id)}` : '')
+
+export const buildShuttleDriverTaskLink = (siteBase: string, token: string) =>
+  buildSiteLink(siteBase, `schedules/shuttle/driverTask?token=${encodeURIComponent(token.trim())}`)
+
+export const buildSeatLookupLink = (siteBase: string, activityId: Id, venueId?: Id) =>
+  buildSiteLink(siteBase, `seat/lookup?id=${encodeId(activityId)}${optional('venueId', venueId)}`)
+
+/** Self check-in. */
+export const buildSignLink = (siteBase: string, activityId: Id, placeId?: Id) =>
+  buildSiteLink(siteBase, `apply/sign?id=${encodeId(activityId)}${optional('placeId', placeId)}`)
+
+export const buildExamLink = (siteBase: string, examId: Id, activityId?: Id) =>
+  buildSiteLink(
+    siteBase,
+    normalizeId(activityId)
+      ? `exam/index?id=${encodeId(activityId)}&examId=${encodeId(examId)}`
+      : `exam/detail?examId=${encodeId(examId)}`,
+  )

@@ -49,7 +49,7 @@ on(
   `POST ${auth}/selectAccountLogin`,
   ({ body }) => {
     const offered = String(body.selectTicket).split('-')
-    const user = users.value.find((one) => String(one.userId) === String(body.userId))
+    const user = users.value.find((one) => String(one.userId) === String(body.selectUserId))
     if (!user || !offered.includes(String(user.userId))) throw new Refusal('账号选择已失效，请重新登录')
     return signIn(user)
   },

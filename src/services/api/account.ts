@@ -1,4 +1,5 @@
 import { apiGet, apiPost, p, type At, type Params } from '../request.ts'
+import { getDeviceId } from '../session.ts'
 
 /** Sign-in, session and rights. */
 const noRedirect = { skipAuthRedirect: true }
@@ -33,12 +34,22 @@ export interface LoginReply {
   selectTicket?: string
 }
 
-export const passwordLogin = (data: Params, at?: At) =>
-  apiPost<LoginReply>('/mobile/admin/auth/passwordLogin', data, undefined, noRedirect, at)
-export const smsLogin = (data: Params, at?: At) =>
-  apiPost<LoginReply>('/mobile/admin/auth/smsLogin', data, undefined, noRedirect, at)
-export const selectAccountLogin = (data: Params, at?: At) =>
-  apiPost<LoginReply>('/mobile/admin/auth/selectAccountLogin', data, undefined, noRedirect, at)
+/** The session belongs to this app on this device. */
+const signIn = <Reply = LoginReply>(path: string, data: Params, at: At) =>
+  apiPost<Reply>(
+    path,
+    { ...data, clientType: 'APP_PLUS', deviceId: getDeviceId() },
+    undefined,
+    noRedirect,
+    at,
+  )
+
+export const passwordLogin = (data: { username: string; password: string }, at?: At) =>
+  signIn('/mobile/admin/auth/passwordLogin', data, at)
+export const smsLogin = (data: { mobile: string; code: string }, at?: At) =>
+  signIn('/mobile/admin/auth/smsLogin', data, at)
+export const selectAccountLogin = (data: { selectTicket: string; selectUserId: string }, at?: At) =>
+  signIn('/mobile/admin/auth/selectAccountLogin', data, at)
 export const sendSmsCode = (mobile: string, inviteCode = '', at?: At) =>
   apiPost('/mobile/admin/auth/sendSmsCode', { mobile, inviteCode }, undefined, noRedirect, at)
 export const requestLogout = (at?: At) =>
@@ -89,20 +100,23 @@ export interface StaffInvitePreview {
   roleTitle?: string
   workPlace?: string
   remainingSlots?: number
+  /** The older name of the same number */
+  remainingUses?: number
   expireAtMs?: number
   moduleCodes?: string[]
   permCodes?: string[]
+}
+
+export interface StaffInviteJoinReply extends LoginReply {
+  joinedActivityId?: string | number
+  joinedActivityName?: string
 }
 
 export const createStaffInvite = (data: Params, at?: At) =>
   apiPost('/mobile/admin/auth/staffInvite/create', data, undefined, at)
 export const previewStaffInvite = (code: string, at?: At) =>
   apiGet<{ data?: StaffInvitePreview }>('/mobile/admin/auth/staffInvite/preview', { code }, noRedirect, at)
-export const joinStaffInvite = (data: Params, at?: At) =>
-  apiPost<LoginReply & { joinedActivityId?: string | number; joinedActivityName?: string }>(
-    '/mobile/admin/auth/staffInvite/join',
-    data,
-    undefined,
-    noRedirect,
-    at,
-  )
+export const joinStaffInvite = (
+  data: { code: string; name: string; mobile: string; smsCode: string },
+  at?: At,
+) => signIn<StaffInviteJoinReply>('/mobile/admin/auth/staffInvite/join', data, at)

@@ -7,11 +7,39 @@ export interface Bridge {
   platform?: 'android' | 'ios'
   /** The installed shell's own version */
   version?: { name: string; code: number }
+  /** The installed hot patch, which runs in place of the shell's own resources */
+  patch?: () => Promise<{ name: string; code: number }>
   /** fetch without the browser's limits */
   request?: typeof fetch
+  /**
+   * Gets the text extras of these Android broadcasts, until the answered function ends it. From Android 13 on the
+   * receiver must be registered as exported (flag 2); where that fails, without flags.
+   */
+  listenToBroadcasts?: (
+    actions: string[],
+    listener: (extras: Record<string, string | undefined>) => void,
+  ) => () => void
   /** The shell's own first-run question about the privacy policy */
   consent?: { isGiven: () => boolean; give: () => void }
   quit?: () => void
+  restart?: () => void
+  /** Hands a link to the system: its browser, or a store's app */
+  openUrl?: (url: string) => Promise<void>
+  packages?: PackageInstaller
+}
+
+export interface PackageInstaller {
+  /** Answers with the file's path once it is whole; `onBytes` gets what has arrived, and the total or 0. */
+  download: (
+    url: string,
+    fileName: string,
+    onBytes: (received: number, total: number) => void,
+    signal: AbortSignal,
+  ) => Promise<{ status: number; path?: string }>
+  /** SHA-256 of the file in hex, read in slices: packages are larger than a cheap phone's memory */
+  sha256: (path: string) => Promise<string>
+  /** A hot patch is in place afterwards; a full package has been handed to the system's installer. */
+  install: (path: string) => Promise<void>
 }
 
 declare global {
@@ -19,3 +47,13 @@ declare global {
 }
 
 export const bridge: Bridge = globalThis.consoleShell ?? {}
+
+/** What the shell answers; undefined when it can't, fails, or takes too long. */
+export async function inTime<T>(ms: number, ask: () => Promise<T> | undefined): Promise<T | undefined> {
+  const late = new Promise<undefined>((resolve) => setTimeout(resolve, ms))
+  try {
+    return await Promise.race([ask(), late])
+  } catch {
+    return undefined
+  }
+}

@@ -74,7 +74,7 @@ export const findRoute = (path: string) => byPath.get(path)
 
 export type Query = Record<string, string>
 
-const decode = (text: string) => {
+export const decode = (text: string) => {
   try {
     return decodeURIComponent(text)
   } catch {

@@ -1,0 +1,97 @@
+import { bridge } from './bridge.ts'
+
+/**
+ * Hand scanners announce a read as an Android broadcast, or type it like a keyboard, fast, and press enter.
+ * The newest receiver gets the code.
+ */
+type Receiver = (code: string) => void
+const receivers: Receiver[] = []
+
+const PAUSE = 300 // ms without a key: a new text begins
+const FAST = 50 // ms a key, on average; quick typists need twice as long
+const SHORTEST = 3
+
+/** Answers with the function that ends it. */
+export function registerPdaScanReceiver(receiver: Receiver) {
+  if (!receivers.length) start()
+  receivers.push(receiver)
+  return () => {
+    const at = receivers.indexOf(receiver)
+    if (at < 0) return
+    receivers.splice(at, 1)
+    if (!receivers.length) stop()
+  }
+}
+
+const deliver = (text: string) => {
+  const code = text.trim()
+  if (code) receivers.at(-1)?.(code)
+}
+
+let endBroadcasts: (() => void) | undefined
+
+function start() {
+  addEventListener('keydown', onKey, true)
+  endBroadcasts = bridge.listenToBroadcasts?.(broadcastActions, onBroadcast)
+}
+
+function stop() {
+  removeEventListener('keydown', onKey, true)
+  endBroadcasts?.()
+  endBroadcasts = undefined
+}
+
+// ---------- Broadcasts ----------
+
+const broadcastActions = [
+  'android.intent.ACTION_DECODE_DATA',
+  'nlscan.action.SCANNER_RESULT',
+  'com.android.server.scannerservice.broadcast',
+  'com.honeywell.scan.broadcast',
+]
+const extraNames = ['barcode_string', 'SCAN_BARCODE1', 'scannerdata', 'data']
+
+const onBroadcast = (extras: Record<string, string | undefined>) =>
+  deliver(extraNames.map((name) => extras[name]).find(Boolean) ?? '')
+
+// ---------- Keys ----------
+
+type Field = HTMLInputElement | HTMLTextAreaElement
+const fieldOf = (target: EventTarget | null): Field | undefined =>
+  target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement ? target : undefined
+
+let typed = ''
+let since = 0
+let last = 0
+/** The field that has the focus, as it was before the first key */
+let before: { field: Field; value: string } | undefined
+
+function onKey(event: KeyboardEvent) {
+  const { key, timeStamp, target } = event
+  if (key === 'Enter') return onEnter(event)
+  if (key.length !== 1 || event.isComposing || event.ctrlKey || event.metaKey) return
+  if (timeStamp - last > PAUSE) typed = ''
+  if (!typed) {
+    since = timeStamp
+    const field = fieldOf(target)
+    before = field && { field, value: field.value }
+  }
+  typed += key
+  last = timeStamp
+  // A blank within a code would press the focused button
+  if (key === ' ' && typed.length > 1 && !fieldOf(target)) event.preventDefault()
+}
+
+function onEnter(event: KeyboardEvent) {
+  const code = typed
+  typed = ''
+  const scanned = code.length >= SHORTEST && event.timeStamp - since <= FAST * code.length
+  if (!scanned) return
+  event.preventDefault()
+  event.stopImmediatePropagation()
+  if (before) {
+    before.field.value = before.value
+    before.field.dispatchEvent(new Event('input', { bubbles: true }))
+  }
+  deliver(code)
+}

@@ -23,8 +23,15 @@ export interface Bridge {
   consent?: { isGiven: () => boolean; give: () => void }
   quit?: () => void
   restart?: () => void
+  vibrate?: (length: 'short' | 'long') => void
+  /** Into the photo album; fails with the system's own text when it isn't allowed */
+  savePicture?: (picture: Blob, name: string) => Promise<void>
+  /** The system's page with this app's permissions */
+  openAppSettings?: () => Promise<void>
   /** Hands a link to the system: its browser, or a store's app */
   openUrl?: (url: string) => Promise<void>
+  /** Keeps a file under its name and shows it; false when nothing on the phone can */
+  openFile?: (content: Blob, name: string) => Promise<boolean>
   packages?: PackageInstaller
 }
 

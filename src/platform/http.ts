@@ -26,8 +26,8 @@ export async function send({ url, timeout, headers, ...call }: HttpCall): Promis
   return { status: reply.status, body: parse(text) }
 }
 
-/** The reply itself, for files. Browsers don't let a page set cookies on a call; a native shell may. */
-export async function fetchFile(
+/** Browsers don't let a page set cookies on a call; a native shell may. */
+async function fetchFile(
   url: string,
   headers: Record<string, string>,
   timeout: number,
@@ -44,6 +44,15 @@ export async function fetchFile(
     signal: AbortSignal.timeout(timeout),
   }).catch(fail)
 }
+
+/** A file, whatever the status: an error's page counts as one too. */
+export async function download(url: string, headers: Record<string, string>, timeout: number) {
+  const reply = await fetchFile(url, headers, timeout)
+  return { status: reply.status, content: await reply.blob().catch(fail) }
+}
+
+/** Where the app itself came from */
+export const appOrigin = location.origin
 
 const fail = (cause: unknown): never => {
   throw new TransportError('', { cause })

@@ -1,0 +1,159 @@
+import { chooseFiles, openFile } from '@/platform/files.ts'
+import { appOrigin, download, send, TransportError } from '@/platform/http.ts'
+import { hideHostLoading, showHostLoading, showHostToast, toastFailure } from './feedback.ts'
+import { cleanFileName } from './format/fileName.ts'
+import { parseHttpUrl } from './format/url.ts'
+import {
+  ApiError,
+  applyAppidHeaders,
+  buildApiUrl,
+  clientHeaders,
+  getApiBase,
+  handleSessionExpired,
+  openEnvelope,
+  optionsOf,
+  type ApiEnvelope,
+  type At,
+  type CallOptions,
+} from './request.ts'
+import { getToken } from './session.ts'
+import { objectStorageHosts } from './settings.ts'
+
+const TIMEOUT = 60_000
+const LIBRARY = '/sys/oss/upload'
+
+type FormFields = Record<string, string | number>
+
+/** Sends a file with the session's headers. Says its failures itself, a lost connection too. */
+export async function apiUpload<T = unknown>(
+  url: string,
+  file: File,
+  fieldName = 'file',
+  fields: FormFields = {},
+  ...at: At[]
+): Promise<ApiEnvelope<T>> {
+  const options = optionsOf(...at)
+  const { appidOverride, silentError, timeout = TIMEOUT } = options
+  const token = getToken()
+  const headers: Record<string, string> = clientHeaders()
+  if (token) headers.token = token
+  const scope = applyAppidHeaders(headers, { url, appidOverride })
+
+  const body = new FormData()
+  for (const [name, value] of Object.entries(fields)) body.set(name, String(value))
+  if (scope && url.includes(LIBRARY) && !body.get('appid')) body.set('appid', scope)
+  body.set(fieldName, file)
+
+  try {
+    const reply = await send({ method: 'POST', url: buildApiUrl(url), headers, body, timeout })
+    return openEnvelope<T>({ ...reply, token, failure: '上传失败' }, options)
+  } catch (error) {
+    if (!(error instanceof TransportError)) throw error
+    const text = error.message || '文件上传失败'
+    const reported = !silentError && toastFailure(text)
+    throw new ApiError(text, { kind: 'transport', reported, cause: error })
+  }
+}
+
+/** The stored file's address, wherever the reply holds it. */
+export function extractUploadUrl(reply: unknown): string {
+  const { url, data, result } = Object(reply)
+  const places = [url, data, Object(data).url, result, Object(result).url]
+  const found = places.find((place) => typeof place === 'string' && place.trim())
+  return found?.trim() ?? ''
+}
+
+export interface ChooseUploadOptions extends CallOptions {
+  /** The cloud file library unless given */
+  url?: string
+  fieldName?: string
+  formData?: FormFields
+  maxSizeMB?: number
+  /** A document is a PDF unless `extensions` say otherwise */
+  mediaType?: 'file' | 'image' | 'any'
+  extensions?: string[]
+  /** Types as a browser writes them; only heeded without `extensions` */
+  accept?: string
+  /** An import's reply names no file */
+  allowNoUrl?: boolean
+}
+
+export interface UploadResult {
+  url: string
+  fileName: string
+  fileSize: number
+  response: ApiEnvelope
+}
+
+/** The extensions that a choice may have; none: any. */
+export function resolveAllowedExtensions({ extensions, mediaType, accept = '' }: ChooseUploadOptions) {
+  if (extensions?.length) return extensions.map((name) => name.replace(/^\./, '').toLowerCase())
+  if (mediaType === 'image') return ['png', 'jpg', 'jpeg', 'webp', 'gif']
+  const onlyPdf = accept.includes('pdf') && !accept.includes('image')
+  return onlyPdf || mediaType !== 'any' ? ['pdf'] : []
+}
+
+/** What is wrong with a chosen file: a browser's own filter is only a hint. */
+function faultOf({ name, size }: File, extensions: string[], maxSizeMB: number) {
+  const extension = name.includes('.') && name.split('.').pop()!.toLowerCase()
+  if (extension && extensions.length && !extensions.includes(extension))
+    return `请选择 ${extensions.map((allowed) => `.${allowed}`).join(' / ')} 格式的文件`
+  if (size > maxSizeMB * 1024 * 1024) return `文件大小不能超过 ${maxSizeMB}MB`
+}
+
+/** Lets the user choose a file and sends it. Answers undefined when none was chosen. */
+export async function chooseAndUpload(options: ChooseUploadOptions = {}): Promise<UploadResult | undefined> {
+  const { url = LIBRARY, fieldName, formData, maxSizeMB = 50, mediaType, allowNoUrl } = options
+  const extensions = resolveAllowedExtensions(options)
+  const accept = mediaType === 'image' ? 'image/*' : extensions.map((name) => `.${name}`).join()
+  const [file] = await chooseFiles({ accept })
+  if (!file) return undefined
+  const fault = faultOf(file, extensions, maxSizeMB)
+  if (fault) throw new Error(fault)
+
+  const response = await apiUpload(url, file, fieldName, formData, options)
+  const stored = extractUploadUrl(response)
+  if (!stored && !allowNoUrl) throw new Error('上传成功但未返回文件地址')
+  return { url: stored, fileName: file.name, fileSize: file.size, response }
+}
+
+/** Whether the session's credentials may go with a file's address. */
+export function isBackendFileUrl(url: string): boolean {
+  if (url.trim().startsWith('/wx/')) return true
+  const target = parseHttpUrl(url)
+  if (!target?.pathname.startsWith('/wx/')) return false
+  if (objectStorageHosts.some((host) => target.hostname.includes(host))) return false
+  return [appOrigin, parseHttpUrl(getApiBase())?.origin].includes(target.origin)
+}
+
+/** Fetches a file, such as an export, and hands it to the phone under its name. Says by itself what went wrong. */
+export async function downloadAndOpenFile(url: string, token = '', appid = '', fileName = 'document') {
+  const address = url.trim()
+  if (!address) return void showHostToast('文件链接为空')
+  const own = isBackendFileUrl(address)
+  const headers: Record<string, string> = own && token ? { token } : {}
+  if (own) applyAppidHeaders(headers, { url: address, appidOverride: appid })
+
+  showHostLoading('正在下载文件...')
+  const from = address.startsWith('/wx/') ? getApiBase() + address : address
+  const reply = await download(from, headers, TIMEOUT)
+    .catch(() => undefined)
+    .finally(hideHostLoading)
+  if (!reply) return void showHostToast('下载连接失败')
+  const { status, content } = reply
+  const refusal = own ? await readRefusal(content) : undefined
+  if (own && (status === 401 || refusal?.code === 401)) return handleSessionExpired(token)
+  if (refusal || status !== 200) return void toastFailure(refusal?.msg || `下载失败 (HTTP ${status})`)
+  if (!(await openFile(content, cleanFileName(fileName)))) showHostToast('已下载，请从系统文件打开')
+}
+
+/** The backend's "no", sent as if it were the file. */
+async function readRefusal(content: Blob): Promise<{ code: number; msg?: string } | undefined> {
+  if (content.size > 100_000) return undefined
+  try {
+    const reply = JSON.parse(await content.text())
+    return typeof reply?.code === 'number' && reply.code !== 200 ? reply : undefined
+  } catch {
+    return undefined
+  }
+}

@@ -1,0 +1,65 @@
+/** As the backend or a form gives it */
+type Figure = number | string | null | undefined
+
+/** The number, also out of a text; the fall-back for what is none, or absent. */
+export function toNumberOr<T = number>(value: unknown, fallback: T): number | T {
+  const absent = value === null || value === undefined || String(value).trim() === ''
+  const number = absent ? NaN : Number(value)
+  return Number.isFinite(number) ? number : fallback
+}
+
+/** What was typed into a field: null when it is empty, NaN when it is no number, or no whole one where that is asked. */
+export function readNumber(text: string, { whole = false } = {}): number | null {
+  const typed = text.trim()
+  if (!typed) return null
+  return (whole ? /^-?\d+$/ : /^-?(\d+\.?\d*|\.\d+)$/).test(typed) ? Number(typed) : NaN
+}
+
+/** Halves go up; 1.005 is one, though the computer holds a little less. */
+export function round(value: number, decimals = 0): number {
+  const scale = 10 ** decimals
+  return Math.round(value * scale * (1 + Number.EPSILON)) / scale
+}
+
+/** Money in yuan, to the cent */
+export const round2 = (value: number) => round(value, 2)
+
+/** From 0 to 100 */
+export function percentOf(part: Figure, whole: Figure, decimals = 0): number {
+  const all = toNumberOr(whole, 0)
+  const share = all > 0 ? (100 * toNumberOr(part, 0)) / all : 0
+  return round(Math.min(100, Math.max(0, share)), decimals)
+}
+
+const written = (least: number, most: number, useGrouping = true) => {
+  const format = new Intl.NumberFormat('en-US', {
+    minimumFractionDigits: least,
+    maximumFractionDigits: most,
+    useGrouping,
+    signDisplay: 'negative',
+  })
+  return (value: number) => format.format(value)
+}
+const money = written(2, 2)
+const upToTwo = written(0, 2)
+const hundredMillions = written(0, 2, false)
+const tenThousands = written(0, 1, false)
+
+/** "1,234.50" */
+export const formatMoney = (value: Figure) => money(toNumberOr(value, 0))
+
+/** "9,999", "1.2万", "2.35亿" */
+export function formatCompactNumber(value: Figure): string {
+  const number = toNumberOr(value, 0)
+  if (Math.abs(number) >= 1e8) return `${hundredMillions(number / 1e8)}亿`
+  if (Math.abs(number) >= 1e4) return `${tenThousands(number / 1e4)}万`
+  return upToTwo(number)
+}
+
+/** "820 B", "1.5 KB", "12.0 MB"; empty when unknown */
+export function formatByteSize(bytes: Figure): string {
+  const size = toNumberOr(bytes, 0)
+  if (size <= 0) return ''
+  if (size < 1024) return `${Math.round(size)} B`
+  return size < 1024 ** 2 ? `${(size / 1024).toFixed(1)} KB` : `${(size / 1024 ** 2).toFixed(1)} MB`
+}

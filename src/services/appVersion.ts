@@ -1,4 +1,4 @@
-import { bridge } from '@/platform/bridge.ts'
+import { bridge, inTime } from '@/platform/bridge.ts'
 
 export interface AppVersionInfo {
   platform: 'android' | 'ios' | 'h5'
@@ -40,3 +40,16 @@ let cached: AppVersionInfo | undefined
 
 /** What every request says of this app. */
 export const getAppVersionInfo = (): AppVersionInfo => ({ ...(cached ??= readAppVersionInfo()) })
+
+/** With the installed hot patch, which only the shell can tell; it isn't waited for longer than 1.5 s. */
+export async function resolveRuntimeVersionInfo(): Promise<AppVersionInfo> {
+  const shell = readAppVersionInfo()
+  const patch = await inTime(1500, () => bridge.patch?.())
+  const { name = '', code = 0 } = patch ?? {}
+  cached = {
+    ...shell,
+    versionName: name.trim() || shell.versionName,
+    versionCode: code > 0 ? Math.trunc(code) : shell.versionCode,
+  }
+  return { ...cached }
+}

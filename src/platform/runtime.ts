@@ -1,0 +1,44 @@
+import { bridge } from './bridge.ts'
+
+/** The running app itself: its start without network, and the change to a newer build. */
+const worker = () => navigator.serviceWorker?.getRegistration()
+
+/** Keeps the build's files on the device. Call it once the first page stands: the rest can wait. */
+export const keepOffline = () => void navigator.serviceWorker?.register('/sw.js').catch(() => undefined)
+
+/** Brings a newer build onto the device, if there is one. It runs from the next `startNewBuild` on. */
+export async function fetchNewBuild() {
+  const registration = await worker()
+  await registration?.update()
+  const arriving = registration?.installing
+  if (!arriving) return
+  await new Promise<void>((resolve, reject) => {
+    arriving.addEventListener('statechange', () =>
+      arriving.state === 'redundant' ? reject(new Error()) : resolve(),
+    )
+  })
+}
+
+/** Reloads the app, with the newest build that is on the device. */
+export async function startNewBuild() {
+  const waiting = (await worker())?.waiting
+  const reload = () => location.reload()
+  if (!waiting) return reload()
+  navigator.serviceWorker.addEventListener('controllerchange', reload)
+  waiting.postMessage('take over')
+  setTimeout(reload, 3000) // a worker that is still busy changes later
+}
+
+/** Hands a link to the system. False: the shell said no at once. */
+export async function openUrl(url: string): Promise<boolean> {
+  if (!bridge.openUrl) {
+    open(url, '_blank', 'noopener')
+    return true
+  }
+  try {
+    await Promise.race([bridge.openUrl(url), new Promise((resolve) => setTimeout(resolve, 300))])
+    return true
+  } catch {
+    return false
+  }
+}

@@ -1,3 +1,4 @@
+import { appOrigin } from '@/platform/http.ts'
 import { getWxAccountPublicMeta, type WxAccountPublicMeta } from './api/tenants.ts'
 import { normalizeId } from './format/id.ts'
 import { normalizeAppid } from './session.ts'
@@ -40,7 +41,7 @@ export async function fetchTenantPublicMeta(appid: unknown): Promise<TenantPubli
 
 /** Ends in exactly one "/". Empty: the default site. */
 export const normalizeSiteBase = (base = '') =>
-  `${(base.trim() || defaultServerBaseUrl || location.origin).replace(/#\/?$/, '').replace(/\/+$/, '')}/`
+  `${(base.trim() || defaultServerBaseUrl || appOrigin).replace(/#\/?$/, '').replace(/\/+$/, '')}/`
 
 /** A route that is a whole web address already stays as it is. */
 export function buildSiteLink(siteBase: string, route: string): string {

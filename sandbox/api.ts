@@ -1,3 +1,5 @@
 import './account.ts'
+import './checkin.ts'
+import './versions.ts'
 
 export { api } from './core.ts'

@@ -1,0 +1,44 @@
+import { onScopeDispose, ref, watch } from 'vue'
+import { alternateOssUrl, forceHttpsOss, isWebAddress } from '@/services/images.ts'
+import { ossBaseUrl } from '@/services/settings.ts'
+
+const PAUSE = 220
+
+/**
+ * The address to load a picture from: after a failure the storage's other host, then once more past every cache.
+ * `preferOrigin` begins with the older host, where a fresh file appears first.
+ */
+export function useResilientImage(source: () => string, preferOrigin: () => boolean = () => false) {
+  const address = ref('')
+  const failed = ref(false)
+  let attempt = 0
+  let timer: ReturnType<typeof setTimeout> | undefined
+
+  function begin() {
+    clearTimeout(timer)
+    const wanted = forceHttpsOss(source())
+    const isOnPlatform = wanted.toLowerCase().startsWith(`${ossBaseUrl}/`)
+    address.value = preferOrigin() && isOnPlatform ? alternateOssUrl(wanted) : wanted
+    attempt = 0
+    failed.value = false
+  }
+  watch([source, preferOrigin], begin, { immediate: true })
+  onScopeDispose(() => clearTimeout(timer))
+
+  function onError() {
+    const other = alternateOssUrl(address.value)
+    attempt++
+    if (attempt === 1 && other) {
+      address.value = other
+    } else if (attempt <= 2 && isWebAddress(address.value)) {
+      attempt = 2
+      const next = other || forceHttpsOss(source())
+      const fresh = `${next}${next.includes('?') ? '&' : '?'}_r=${Date.now() % 10_000}`
+      timer = setTimeout(() => (address.value = fresh), PAUSE)
+    } else {
+      failed.value = true
+    }
+  }
+
+  return { address, failed, onError }
+}

@@ -26,3 +26,11 @@ function copySelected(text: string): boolean {
   box.remove()
   return copied
 }
+
+export async function readClipboard(): Promise<string> {
+  try {
+    return await navigator.clipboard.readText()
+  } catch (cause) {
+    throw new Error('', { cause })
+  }
+}

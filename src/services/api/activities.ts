@@ -1,7 +1,8 @@
 import { apiGet, apiPost, p, type At, type Params } from '../request.ts'
 import { silent } from './options.ts'
 
-/** The record of a conference, and its settings. */
+// The record of a conference, and its settings
+
 export const getActivity = (id: string, at?: At) => apiGet(p`/activity/activity/info/${id}`, undefined, at)
 /** The days of a conference. */
 export const dateBetween = (activityId: string, at?: At) =>

@@ -1,6 +1,7 @@
 import { apiGet, apiPost, p, type At, type Params } from '../request.ts'
 
-/** Badge templates, records of what was printed, and PDF exports. */
+// Badge templates, records of what was printed, and PDF exports
+
 export const listBadgePrintTemplates = (activityId: string, at?: At) =>
   apiGet('/activity/activitybadgeprinttemplate/all', { activityId }, at)
 export const setDefaultBadgePrintTemplate = (id: string, at?: At) =>

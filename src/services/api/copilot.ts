@@ -1,8 +1,9 @@
 import { apiUpload } from '../files.ts'
-import { apiGet, apiPost, optionsOf, p, type At, type Params } from '../request.ts'
+import { apiGet, apiPost, p, type At, type Params } from '../request.ts'
 import { exactTenant, once, silent } from './options.ts'
 
-/** The copilot and its morning briefing. */
+// The copilot and its morning briefing
+
 export const startCopilotChat = (data: Params, at?: At) =>
   apiPost('/ai/admin/copilot/chat/start', data, undefined, at)
 export const pollCopilotChat = (runId: string, afterSeq = 0, at?: At) =>
@@ -26,10 +27,10 @@ export const listCopilotSessions = (activityId?: string, at?: At) =>
 export const listCopilotSessionMessages = (sessionId: string, at?: At) =>
   apiGet(p`/ai/admin/copilot/session/${sessionId}/messages`, undefined, silent, at)
 
-export const recognizeCopilotVoice = (filePath: string, at?: At) =>
-  apiUpload('/ai/admin/copilot/voice/recognize', filePath, 'file', undefined, optionsOf(at))
-export const uploadCopilotAttachment = (filePath: string, at?: At) =>
-  apiUpload('/ai/admin/copilot/attachment/upload', filePath, 'file', undefined, optionsOf(exactTenant(at)))
+export const recognizeCopilotVoice = (file: File, at?: At) =>
+  apiUpload('/ai/admin/copilot/voice/recognize', file, undefined, undefined, at)
+export const uploadCopilotAttachment = (file: File, at?: At) =>
+  apiUpload('/ai/admin/copilot/attachment/upload', file, undefined, undefined, exactTenant(at))
 
 export const getCopilotBriefingToday = (at?: At) =>
   apiGet('/ai/admin/copilot/briefing/today', undefined, silent, at)

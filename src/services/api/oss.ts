@@ -1,9 +1,10 @@
 import { apiUpload } from '../files.ts'
-import { apiGet, apiPost, optionsOf, type At, type Params } from '../request.ts'
+import { apiGet, apiPost, type At, type Params } from '../request.ts'
 import { exactTenant, silent } from './options.ts'
 
-/** The library of uploaded files. */
+// The library of uploaded files
+
 export const listOssFiles = (query: Params, at?: At) => apiGet('/sys/oss/list', query, silent, at)
-export const uploadOssFile = (filePath: string, at?: At) =>
-  apiUpload('/sys/oss/upload', filePath, 'file', undefined, optionsOf(exactTenant(at)))
+export const uploadOssFile = (file: File, at?: At) =>
+  apiUpload('/sys/oss/upload', file, undefined, undefined, exactTenant(at))
 export const deleteOssFiles = (ids: string[], at?: At) => apiPost('/sys/oss/delete', ids, undefined, at)

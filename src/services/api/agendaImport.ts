@@ -1,0 +1,51 @@
+import { apiGet, apiPost, p, type At, type Params } from '../request.ts'
+import { silent, slow } from './options.ts'
+
+const patient = { timeout: 30_000 }
+
+// The AI reads an agenda from texts, pictures or pages
+
+export const getAiImportCapability = (at?: At) =>
+  apiPost('/place/placeactivitytopicschedule/aiImport/capability', {}, undefined, silent, at)
+export const getAiImportCmsAgendaHint = (activityId: string, at?: At) =>
+  apiGet('/place/placeactivitytopicschedule/aiImport/cmsAgendaHint', { activityId }, silent, at)
+export const dismissAiImportCmsAgendaHint = (activityId: string, fingerprint: string, at?: At) =>
+  apiPost(
+    '/place/placeactivitytopicschedule/aiImport/cmsAgendaHint/dismiss',
+    { activityId, fingerprint },
+    undefined,
+    silent,
+    at,
+  )
+
+export const createAiImportTextTask = (data: Params, at?: At) =>
+  apiPost('/place/placeactivitytopicschedule/aiImport/createTextTask', data, undefined, slow, at)
+export const createAiImportUrlTask = (query: Params, at?: At) =>
+  apiPost('/place/placeactivitytopicschedule/aiImport/createUrlTask', {}, query, slow, at)
+export const createAiImportMultiUrlTask = (data: Params, at?: At) =>
+  apiPost('/place/placeactivitytopicschedule/aiImport/createMultiUrlTask', data, undefined, slow, at)
+
+export const parseAiImportTask = (taskId: string, at?: At) =>
+  apiPost(p`/place/placeactivitytopicschedule/aiImport/parse/${taskId}`, {}, undefined, patient, at)
+export const getAiImportTaskStatus = (taskId: string, at?: At) =>
+  apiPost(
+    p`/place/placeactivitytopicschedule/aiImport/status/${taskId}`,
+    {},
+    undefined,
+    silent,
+    { timeout: 15_000 },
+    at,
+  )
+export const getAiImportTask = (taskId: string, at?: At) =>
+  apiPost(p`/place/placeactivitytopicschedule/aiImport/task/${taskId}`, {}, undefined, patient, at)
+export const matchAiImportPreview = (taskId: string, preview: Params, at?: At) =>
+  apiPost(p`/place/placeactivitytopicschedule/aiImport/matchPreview/${taskId}`, preview, undefined, slow, at)
+export const revalidateAiImportPreview = (taskId: string, preview: Params, at?: At) =>
+  apiPost(p`/place/placeactivitytopicschedule/aiImport/revalidate/${taskId}`, preview, undefined, slow, at)
+export const confirmAiImport = (taskId: string, preview: Params, at?: At) =>
+  apiPost(p`/place/placeactivitytopicschedule/aiImport/confirm/${taskId}`, { preview }, undefined, slow, at)
+
+export const listAiImportRecentTasks = (query: Params, at?: At) =>
+  apiPost('/place/placeactivitytopicschedule/aiImport/recentTasks', {}, query, silent, at)
+export const deleteAiImportTask = (taskId: string, at?: At) =>
+  apiPost(p`/place/placeactivitytopicschedule/aiImport/delete/${taskId}`, {}, undefined, at)

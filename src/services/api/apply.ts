@@ -1,0 +1,53 @@
+import { apiUpload } from '../files.ts'
+import { apiGet, apiPost, p, type At, type Params } from '../request.ts'
+import { exactTenant, silent } from './options.ts'
+
+// Registrations, their channels, invite codes and teams
+
+export const listApplyOrders = (query: Params, at?: At) =>
+  apiGet('/activity/activityuserapplyorder/list', query, at)
+/** `orderId` "0" asks by the order's number alone. */
+export const getApplyUserInfoAdmin = (orderId: string, orderSn?: string, at?: At) =>
+  apiGet(p`/activity/activityuserapplyorder/applyUserInfoAdmin/${orderId}`, { orderSn }, at)
+export const getApplyOrderAnalysis = (activityId: string, at?: At) =>
+  apiGet(p`/activity/activityuserapplyorder/analysis/${activityId}`, undefined, at)
+
+export const updateActivityUser = (data: Params, at?: At) =>
+  apiPost('/activity/activityuser/update', data, undefined, at)
+export const uploadActivityUserInvoice = (data: Params, at?: At) =>
+  apiPost('/activity/activityuser/uploadInvoice', data, undefined, at)
+
+export const updateApplyOrderVerifyStatus = (data: Params, at?: At) =>
+  apiPost('/activity/activityuserapplyorder/updateVerifyStatus', data, undefined, at)
+export const confirmApplyOrderRefund = (data: Params, at?: At) =>
+  apiPost('/activity/activityuserapplyorder/confirmRefund', data, undefined, at)
+export const rejectApplyOrderRefund = (data: Params, at?: At) =>
+  apiPost('/activity/activityuserapplyorder/rejectRefund', data, undefined, at)
+export const confirmApplyOrderBatchRefund = (data: Params, at?: At) =>
+  apiPost('/activity/activityuserapplyorder/confirmBatchRefund', data, undefined, at)
+export const updateApplyOrderRemarks = (data: Params, at?: At) =>
+  apiPost('/activity/activityuserapplyorder/updateRemarks', data, undefined, at)
+export const updateApplyOrderSignNo = (data: Params, at?: At) =>
+  apiPost('/activity/activityuserapplyorder/updateSignNo', data, undefined, at)
+export const uploadApplyOrderCredit = (id: string, file: File, at?: At) =>
+  apiUpload('/activity/activityuserapplyorder/uploadCredit', file, undefined, { id }, exactTenant(at))
+export const syncApplyOrderWechatPay = ({ id, orderSn }: { id?: string; orderSn?: string }, at?: At) =>
+  apiPost('/activity/activityuserapplyorder/syncWechatPay', {}, { id, orderSn }, at)
+export const batchSyncApplyOrderWechatPay = (data: Params, at?: At) =>
+  apiPost('/activity/activityuserapplyorder/batchSyncWechatPay', data, undefined, at)
+
+export const findApplyChannelConfigByActivity = (activityId: string, at?: At) =>
+  apiGet(p`/apply/applyactivitychannelconfig/findByActivityId/${activityId}`, undefined, silent, at)
+export const listApplyInviteCodes = (query: Params, at?: At) =>
+  apiGet('/apply/applyinvitecode/list', query, silent, at)
+export const batchGenerateApplyInviteCodes = (data: Params, at?: At) =>
+  apiPost('/apply/applyinvitecode/batchGenerate', data, undefined, at)
+export const deleteApplyInviteCodes = (ids: string[], at?: At) =>
+  apiPost('/apply/applyinvitecode/delete', ids, undefined, at)
+
+export const listTeamMembers = (query: Params, at?: At) =>
+  apiGet('/activity/activityteammember/list', query, silent, at)
+export const saveOrUpdateTeamMember = (data: Params, at?: At) =>
+  apiPost('/activity/activityteammember/saveOrUpdate', data, undefined, at)
+export const deleteTeamMember = (ids: string[], at?: At) =>
+  apiPost('/activity/activityteammember/delete', ids, undefined, at)

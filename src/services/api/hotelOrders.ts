@@ -1,0 +1,37 @@
+import { apiUpload } from '../files.ts'
+import { apiGet, apiPost, p, type At, type Params } from '../request.ts'
+
+export const listHotelOrders = (query: Params, at?: At) => apiGet('/hotel/hotelorder/list', query, at)
+export const getHotelOrderStatistics = (query: Params, at?: At) =>
+  apiGet('/hotel/hotelorder/statistics', query, at)
+export const getHotelOrderBookingSummary = (query: Params, at?: At) =>
+  apiGet('/hotel/hotelorder/bookingSummary', query, at)
+export const getHotelOrder = (id: string, at?: At) => apiGet(p`/hotel/hotelorder/info/${id}`, undefined, at)
+
+export const createHotelOrder = (data: Params, at?: At) =>
+  apiPost('/hotel/hotelorder/createOrder', data, undefined, at)
+export const createAndAssignHotelOrder = (data: Params, at?: At) =>
+  apiPost('/hotel/hotelorder/createAndAssign', data, undefined, at)
+export const updateHotelOrderDetail = (data: Params, at?: At) =>
+  apiPost('/hotel/hotelorder/updateDetail', data, undefined, at)
+export const updateHotelOrderContact = (data: Params, at?: At) =>
+  apiPost('/hotel/hotelorder/updateContact', data, undefined, at)
+export const updateHotelOrderInvoice = (data: Params, at?: At) =>
+  apiPost('/hotel/hotelorder/updateInvoice', data, undefined, at)
+export const uploadHotelOrderInvoice = (data: Params, at?: At) =>
+  apiPost('/hotel/hotelorder/uploadInvoice', data, undefined, at)
+export const uploadHotelOrderCredit = (id: string, file: File, at?: At) =>
+  apiUpload('/hotel/hotelorder/uploadCredit', file, undefined, { id }, at)
+
+export const cancelHotelOrder = (orderId: string, at?: At) =>
+  apiPost('/hotel/hotelorder/cancel', {}, { orderId }, at)
+export const deleteHotelOrder = (ids: string[], at?: At) =>
+  apiPost('/hotel/hotelorder/delete', ids, undefined, at)
+export const syncHotelOrderWechatPay = (id: string, at?: At) =>
+  apiPost('/hotel/hotelorder/syncWechatPay', {}, { id }, at)
+export const batchSyncHotelOrderWechatPay = (data: Params, at?: At) =>
+  apiPost('/hotel/hotelorder/batchSyncWechatPay', data, undefined, at)
+export const refundHotelOrder = (data: Params, at?: At) =>
+  apiPost('/hotel/hotelorder/refundOrder', data, undefined, at)
+export const refuseHotelOrderRefund = (data: Params, at?: At) =>
+  apiPost('/hotel/hotelorder/refuseRefund', data, undefined, at)

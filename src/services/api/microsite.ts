@@ -1,0 +1,19 @@
+import { apiGet, apiPost, p, type At, type Params } from '../request.ts'
+import { silent } from './options.ts'
+
+// A tile of the microsite is a "cms" record
+
+export const findCmsByActivity = (activityId: string, at?: At) =>
+  apiGet(p`/cms/cms/findByActivityId/${activityId}`, undefined, at)
+export const listCms = (query: Params, at?: At) => apiGet('/cms/cms/list', query, at)
+export const getCms = (id: string, at?: At) => apiGet(p`/cms/cms/info/${id}`, { _t: Date.now() }, at)
+export const saveCms = (data: Params, at?: At) => apiPost('/cms/cms/save', data, undefined, at)
+export const updateCms = (data: Params, at?: At) => apiPost('/cms/cms/update', data, undefined, at)
+export const deleteCms = (ids: string[], at?: At) => apiPost('/cms/cms/delete', ids, undefined, at)
+export const batchUpdateCmsGradient = (data: Params, at?: At) =>
+  apiPost('/cms/cms/batchUpdateGradient', data, undefined, at)
+
+export const findAllSysTemplates = (query: Params, at?: At) =>
+  apiGet('/sys/systemplate/findAll', query, silent, at)
+export const listSysTemplateCategories = (at?: At) =>
+  apiGet('/sys/systemplatecategory/all', undefined, silent, at)

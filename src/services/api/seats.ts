@@ -1,0 +1,25 @@
+import { apiGet, apiPost, p, type At, type Params } from '../request.ts'
+
+// Seating halls, and who sits where
+
+export const listSeatVenues = (activityId: string, at?: At) =>
+  apiGet('/seat/manage/venues', { activityId }, at)
+export const getSeatVenueDetail = (venueId: string, at?: At) =>
+  apiGet(p`/seat/manage/venue/${venueId}/detail`, undefined, at)
+export const createSeatVenueFromTemplate = (data: Params, at?: At) =>
+  apiPost('/seat/manage/venue/createFromTemplate', data, undefined, at)
+export const updateSeatVenueConfig = (data: Params, at?: At) =>
+  apiPost('/seat/manage/venue/updateConfig', data, undefined, at)
+export const updateSeatVenueStatus = (venueId: string, status = 1, at?: At) =>
+  updateSeatVenueConfig({ venueId, status }, at)
+export const deleteSeatVenue = (venueId: string, at?: At) =>
+  apiPost(p`/seat/manage/venue/delete/${venueId}`, {}, undefined, at)
+export const saveSeatZone = (data: Params, at?: At) => apiPost('/seat/manage/zone/save', data, undefined, at)
+
+export const assignSeat = (data: Params, at?: At) => apiPost('/seat/manage/assign', data, undefined, at)
+export const unassignSeats = (data: Params, at?: At) => apiPost('/seat/manage/unassign', data, undefined, at)
+export const swapSeats = (data: Params, at?: At) => apiPost('/seat/manage/swap', data, undefined, at)
+export const batchLockSeats = (data: Params, at?: At) =>
+  apiPost('/seat/manage/batchLock', data, undefined, at)
+export const batchHideSeats = (data: Params, at?: At) =>
+  apiPost('/seat/manage/batchHide', data, undefined, at)

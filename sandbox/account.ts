@@ -105,6 +105,10 @@ for (const path of ['/mobile/admin/entitlement/:id', '/activity/entitlement/:id'
   on(`GET ${path}`, (call, id) => entitlementOf(userOf(call), id!))
 }
 
+on('GET /manage/wxAccount/publicMeta/:appid', (_call, appid) => ({
+  data: tenants.find((tenant) => tenant.appid === appid),
+}))
+
 /** `{ username, moduleCodes, permCodes, … }` */
 switches.rights = ({ username, ...rights }: Partial<User>) =>
   void Object.assign(users.value.find((user) => user.username === username) ?? {}, rights)

@@ -6,11 +6,13 @@ export interface Call {
   /** Behind "/wx", with the query cut off */
   path: string
   query: Record<string, string>
-  /** The JSON body; for an upload its text parts, and `file` with name and size */
+  /** The JSON body; for an upload its text parts, and `file` with name, size, type and content */
   body: Record<string, any> // eslint-disable-line @typescript-eslint/no-explicit-any
   token: string
   /** The tenant that the call works in; "" for none */
   appid: string
+  /** Where the backend was reached, for addresses in replies */
+  origin: string
 }
 
 /** Fields beside `code`; or a file. */
@@ -133,12 +135,14 @@ async function readBody(req: IncomingMessage): Promise<Record<string, unknown>> 
 
 async function readForm(raw: Buffer, type: string) {
   const form = await new Response(new Uint8Array(raw), { headers: { 'content-type': type } }).formData()
-  return Object.fromEntries(
-    [...form].map(([name, value]) => [
-      name,
-      typeof value === 'string' ? value : { name: value.name, size: value.size, type: value.type },
-    ]),
-  )
+  const body: Record<string, unknown> = Object.fromEntries(form)
+  for (const [name, value] of form) {
+    if (typeof value === 'string') continue
+    const content = Buffer.from(await value.arrayBuffer())
+    const file = { name: value.name, size: value.size, type: value.type }
+    body[name] = Object.defineProperty(file, 'content', { value: content }) // kept out of the log
+  }
+  return body
 }
 
 function answer(call: Call): Reply {
@@ -189,6 +193,7 @@ export async function api(req: IncomingMessage, res: ServerResponse) {
     body,
     token: header('token'),
     appid: header('x-appid'),
+    origin: `http://${header('host')}`,
   }
   log.push({ method: call.method, path, query, body, appid: call.appid, at: Date.now() })
 

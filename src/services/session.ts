@@ -1,4 +1,4 @@
-import { onTextChanged, readText, removeText, writeText } from '@/platform/storage.ts'
+import { onTextChanged, readJson, readText, removeText, writeText } from '@/platform/storage.ts'
 
 /**
  * The session on the device. The auth store writes it, every call to the backend reads it afresh.
@@ -24,6 +24,10 @@ const ownedByWindow = new Set<SessionKey>([sessionKeys.appid, sessionKeys.curren
 export const readSession = (key: SessionKey) =>
   (ownedByWindow.has(key) && readText(key, 'window')) || readText(key)
 
+/** A stored record; empty when it is absent or unreadable. */
+export const readSessionRecord = <T extends object>(key: SessionKey): Partial<T> =>
+  ((ownedByWindow.has(key) && readJson(key, 'window')) || readJson(key) || {}) as Partial<T>
+
 export function writeSession(key: SessionKey, text: string) {
   if (ownedByWindow.has(key)) writeText(key, text, 'window')
   writeText(key, text)
@@ -45,13 +49,8 @@ export function normalizeAppid(value: unknown): string {
 export const getToken = () => readSession(sessionKeys.token)
 export const getStoredAppid = () => readSession(sessionKeys.appid)
 
-export function getCurrentActivityAppid(): string {
-  try {
-    return normalizeAppid(JSON.parse(readSession(sessionKeys.currentActivity) || '{}')?.appid)
-  } catch {
-    return ''
-  }
-}
+export const getCurrentActivityAppid = () =>
+  normalizeAppid(readSessionRecord<{ appid: string }>(sessionKeys.currentActivity).appid)
 
 const random = () => Math.random().toString(36).slice(2, 10)
 
@@ -59,5 +58,7 @@ export function getDeviceId(): string {
   const kept = readText(sessionKeys.deviceId)
   if (kept.length >= 8) return kept
   const made = `dev_${Date.now().toString(36)}_${random()}`
-  return writeText(sessionKeys.deviceId, made) ? made : 'dev_ephemeral'
+  if (writeText(sessionKeys.deviceId, made)) return made
+  removeText(sessionKeys.deviceId)
+  return 'dev_ephemeral'
 }

@@ -35,26 +35,37 @@ export function usePage(options: PageOptions = {}) {
   const access = ref<AccessDecision>()
   const ready = ref(false)
 
+  const ofConference = () => scope === 'conference' && activityId.value !== ''
+  const decide = () =>
+    auth.getAccessState(page.path, {
+      scope: ofConference() ? undefined : 'tenant',
+      activityId: activityId.value,
+    })
+
   /** Also the way back in, once rights have changed. */
   async function enter(force = false) {
     if (!auth.ensureAuthenticated(activityId.value || undefined)) return
-    const ofConference = scope === 'conference' && activityId.value
-    if (ofConference) await auth.ensureActivityEntitlement(activityId.value, force).catch(() => null)
-    access.value = auth.getAccessState(`/${page.path}`, {
-      scope: scope === 'platform' ? 'tenant' : undefined,
-      activityId: activityId.value,
-    })
-    const opens = access.value.allowed && !ready.value
-    ready.value = access.value.allowed
+    if (ofConference()) await auth.ensureActivityEntitlement(activityId.value, force)
+    let decision = decide()
+    if (!decision.allowed && !auth.contextLoaded) {
+      await auth.refreshContext().catch(() => {})
+      decision = decide()
+    }
+    access.value = decision
+    const opens = decision.allowed && !ready.value
+    ready.value = decision.allowed
     if (opens) await options.start?.()
   }
 
   onMounted(enter)
   let visited = false
   usePageVisits({
-    show: () => {
-      if (visited && ready.value) void options.show?.()
-      visited = true
+    show: async () => {
+      if (!visited) return void (visited = true)
+      // The page that lay above may have been one of another conference
+      if (ofConference() && activityId.value !== auth.currentActivityId)
+        await auth.ensureActivityEntitlement(activityId.value)
+      if (ready.value) await options.show?.()
     },
     hide: () => void options.hide?.(),
   })

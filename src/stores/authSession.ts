@@ -1,0 +1,58 @@
+import type { SessionUser, TenantAccount } from '@/services/api/account.ts'
+import { normalizeId } from '@/services/format/id.ts'
+import { getApiBase } from '@/services/request.ts'
+import {
+  getStoredAppid,
+  getToken,
+  normalizeAppid,
+  readSessionRecord,
+  removeSession,
+  sessionKeys,
+} from '@/services/session.ts'
+import { normalizeAuthMode, toTexts } from './access/decision.ts'
+
+export interface SessionFlags {
+  isSuperAdmin: boolean
+  isSystemAdmin: boolean
+  canSwitchAccount: boolean
+  sysPermissions: string[]
+}
+
+export interface CurrentActivity {
+  id: string
+  name: string
+  appid: string
+}
+
+/** The session as the device keeps it. What is missing or unreadable is empty, and the rest still counts. */
+export function readStoredSession() {
+  const user = readSessionRecord<SessionUser>(sessionKeys.user)
+  const accounts = readSessionRecord<TenantAccount[]>(sessionKeys.accounts)
+  const flags = readSessionRecord<SessionFlags>(sessionKeys.flags)
+  const mode = readSessionRecord<{ authMode: string; identityType: string }>(sessionKeys.entitlement)
+  const activity = readSessionRecord<CurrentActivity>(sessionKeys.currentActivity)
+  const userId = normalizeId(user.userId)
+  return {
+    serverBaseUrl: getApiBase(),
+    token: getToken(),
+    /** The selected tenant; "ALL" for all of the user's */
+    activeAppid: getStoredAppid(),
+    user: userId ? { ...user, userId } : null,
+    accounts: (Array.isArray(accounts) ? accounts : []) as TenantAccount[],
+    isSuperAdmin: flags.isSuperAdmin === true,
+    isSystemAdmin: flags.isSystemAdmin === true,
+    canSwitchAccount: flags.canSwitchAccount === true,
+    sysPermissions: toTexts(flags.sysPermissions),
+    authMode: normalizeAuthMode(mode.authMode),
+    identityType: mode.identityType ?? '',
+    currentActivityId: normalizeId(activity.id),
+    currentActivityName: activity.name ?? '',
+    currentActivityAppid: normalizeAppid(activity.appid),
+  }
+}
+
+/** Everything of the user. The server's address, the device's id and check-ins not yet sent stay. */
+export function clearStoredSession() {
+  const { apiBase: _base, deviceId: _device, ...ofUser } = sessionKeys
+  Object.values(ofUser).forEach(removeSession)
+}

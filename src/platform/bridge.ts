@@ -1,3 +1,6 @@
+import type { Bluetooth } from './bluetooth.ts'
+import type { Position } from './position.ts'
+
 /**
  * What only a native shell can do. The shell sets `consoleShell` on the global object before the app starts and
  * offers what it has; pages ask ability by ability and say in their own words what is missing.
@@ -19,6 +22,11 @@ export interface Bridge {
     actions: string[],
     listener: (extras: Record<string, string | undefined>) => void,
   ) => () => void
+  bluetooth?: Bluetooth
+  /** In GCJ-02, with its address */
+  position?: () => Promise<Position>
+  /** A point that the user chooses on a map; fails when none was chosen */
+  pickPosition?: (near?: Position) => Promise<Position>
   /** The shell's own first-run question about the privacy policy */
   consent?: { isGiven: () => boolean; give: () => void }
   quit?: () => void

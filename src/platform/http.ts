@@ -65,3 +65,7 @@ function parse(text: string): unknown {
     return null
   }
 }
+
+/** A page that came over https can't ask an http address in the local network. */
+export const isOutOfReach = (url: string) =>
+  !bridge.request && location.protocol === 'https:' && /^http:/i.test(url.trim())

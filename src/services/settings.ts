@@ -19,3 +19,12 @@ export const ossBaseUrl = `https://${platformOssHost}`
 
 /** Storage hosts never get the session's credentials */
 export const objectStorageHosts = list('OBJECT_STORAGE_HOSTS', [platformOssHost, legacyOssHost, 'cos.'])
+
+/** Bluetooth services of common label printers; a browser lets a page use no others */
+export const printerServices = list('PRINTER_SERVICES', [
+  '000018f0-0000-1000-8000-00805f9b34fb',
+  '0000ff00-0000-1000-8000-00805f9b34fb',
+  '0000ffe0-0000-1000-8000-00805f9b34fb',
+  '49535343-fe7d-4ae5-8fa9-9fafd205e455',
+  'e7810a71-73ae-499d-8c15-faa9aef0c3f2',
+])

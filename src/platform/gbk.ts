@@ -1,0 +1,26 @@
+/** Text as GBK bytes; what GBK can't hold becomes "?". */
+export function encodeGbk(text: string): Uint8Array<ArrayBuffer> {
+  codes ??= reverseTable()
+  const bytes: number[] = []
+  for (let i = 0; i < text.length; i++) {
+    const unit = text.charCodeAt(i)
+    const code = codes[unit]!
+    if (unit < 0x80) bytes.push(unit)
+    else if (code) bytes.push(code >> 8, code & 0xff)
+    else bytes.push(0x3f)
+  }
+  return new Uint8Array(bytes)
+}
+
+/** By UTF-16 unit. Browsers only decode GBK, so all its 23,940 codes are decoded once. */
+let codes: Uint16Array | undefined
+
+function reverseTable(): Uint16Array {
+  const all: number[] = []
+  for (let lead = 0x81; lead <= 0xfe; lead++)
+    for (let trail = 0x40; trail <= 0xfe; trail++) if (trail !== 0x7f) all.push((lead << 8) | trail)
+  const text = new TextDecoder('gbk').decode(new Uint8Array(all.flatMap((code) => [code >> 8, code & 0xff])))
+  const table = new Uint16Array(0x10000)
+  all.forEach((code, i) => (table[text.charCodeAt(i)] ||= code))
+  return table
+}

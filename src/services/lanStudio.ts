@@ -1,0 +1,33 @@
+import { isOutOfReach, send } from '@/platform/http.ts'
+
+export type LanStudioState = { ok: false } | { ok: true; hallName: string; stageMode: string }
+
+/** Asks a playback console in the venue's own network what it shows. It gets neither session nor tenant. */
+export async function probeLanStudio(address: string): Promise<LanStudioState> {
+  const url = address.trim().replace(/\/+$/, '')
+  if (!url) return { ok: false }
+  try {
+    const { status, body } = await send({
+      method: 'GET',
+      url: `${url}/api/state`,
+      headers: {},
+      timeout: 3000,
+    })
+    if (status !== 200 || !body || typeof body !== 'object' || Array.isArray(body)) return { ok: false }
+    const { hallName, placeName, stageMode } = body as Record<string, string | undefined>
+    return { ok: true, hallName: hallName || placeName || '播控台', stageMode: stageMode || '' }
+  } catch {
+    return { ok: false }
+  }
+}
+
+/** Why no probe can reach this address from here; empty when it may. */
+export const lanStudioObstacle = (address: string) =>
+  isOutOfReach(address) ? 'https 页面无法直连局域网内的 http 播控台，请改用客户端' : ''
+
+/** The console's address out of its pairing code, which names one of its pages. */
+export const lanStudioOfCode = (code: string) =>
+  code
+    .trim()
+    .replace(/^KZN_STAGE:/i, '')
+    .replace(/(\/lectern|\/chair|\?|#).*$/s, '')

@@ -47,8 +47,9 @@ export function useAction<Args extends unknown[]>(
   }
 }
 
-/** One failure, one toast: silent when the request layer has said it. */
+/** One failure, one toast: silent when the request layer has said it. English is a fault's, not meant for the user. */
 export function sayFailure(error: unknown, fallback: string, cut?: number) {
   if (error instanceof ApiError && error.reported) return
-  toastFailure((error instanceof Error && error.message) || fallback, cut)
+  const meant = error instanceof ApiError || (error instanceof Error && /\p{Script=Han}/u.test(error.message))
+  toastFailure((meant && error.message) || fallback, cut)
 }

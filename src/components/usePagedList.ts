@@ -33,7 +33,7 @@ export function usePagedList<Row, Question = undefined>(options: PagedListOption
 
   function take(result: PageResult<Row> | undefined, before: Row[]) {
     const known = new Set(before.map(key))
-    const fresh = (result?.list ?? []).filter((row) => !known.has(key(row)))
+    const fresh = (result?.list ?? []).filter((row) => !known.has(key(row)) && known.add(key(row)))
     rows.value = [...before, ...fresh]
     total.value = Number(result?.totalCount ?? rows.value.length)
   }
@@ -61,7 +61,7 @@ export function usePagedList<Row, Question = undefined>(options: PagedListOption
   }
 
   async function more() {
-    if (loadingMore.value || phase.value !== 'loaded' || rows.value.length >= total.value) return
+    if (loadingMore.value || phase.value === 'loading' || rows.value.length >= total.value) return
     loadingMore.value = true
     const outcome = await latest.run(() => load({ page: page + 1, limit }, question.value as Question))
     if (!outcome) return
@@ -90,7 +90,7 @@ export function usePagedList<Row, Question = undefined>(options: PagedListOption
     /** The first page is under way, whether or not rows show */
     reloading: computed(() => phase.value === 'loading'),
     loadingMore,
-    ended: computed(() => phase.value === 'loaded' && rows.value.length >= total.value),
+    ended: computed(() => rows.value.length >= total.value),
     question,
     reload,
     more,

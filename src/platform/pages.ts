@@ -1,5 +1,5 @@
-import { computed, ref, shallowReactive, shallowRef } from 'vue'
-import { addressOf, findRoute, HOME, LOGIN, parseAddress, type Query, type RoutePath } from './routes.ts'
+import { computed, nextTick, ref, shallowReactive, shallowRef } from 'vue'
+import { addressOf, HOME, LOGIN, parseAddress, type Query, type RoutePath } from './routes.ts'
 
 /**
  * The page stack. Pages below the top stay alive, and so do the tabs that were left by switching.
@@ -45,7 +45,8 @@ function show(pages: Page[], parked = parkedTabs.value) {
   followInHistory()
 }
 
-let lastPush = { address: '', at: 0 }
+let lastPush: { page?: Page; what: string; at: number } = { what: '', at: 0 }
+let lastBack = 0
 
 /** Opens a page over this one; a tab is switched to instead. False: there is no such page. */
 export function push(address: string, handed?: Query): boolean {
@@ -53,9 +54,11 @@ export function push(address: string, handed?: Query): boolean {
   if (!page) return false
   if (page.tab) return switchTab(address)
   // A double tap opens one page
-  const again = lastPush.address === address && performance.now() - lastPush.at < 500
-  lastPush = { address, at: performance.now() }
-  if (!again) show([...stack.value, page])
+  const what = JSON.stringify([address, handed])
+  const at = performance.now()
+  if (topPage.value === lastPush.page && what === lastPush.what && at - lastPush.at < 500) return true
+  lastPush = { page, what, at }
+  show([...stack.value, page])
   return true
 }
 
@@ -91,6 +94,10 @@ export function switchTab(address: string): boolean {
 
 /** Closes the page on top. Where it is the only one, home opens; on a tab nothing happens. */
 export function back(steps = 1) {
+  // A double tap closes one page
+  const at = performance.now()
+  if (at - lastBack < 300) return
+  lastBack = at
   const pages = stack.value
   if (pages.length > 1) show(pages.slice(0, Math.max(1, pages.length - steps)))
   else if (!pages[0]?.tab && pages[0]?.path !== LOGIN) relaunch(`/${HOME}`)
@@ -98,8 +105,9 @@ export function back(steps = 1) {
 
 // ---------- The browser's history ----------
 // Entry n of the history shows page n of the stack. Switching tabs therefore replaces the first entry, and the
-// system's back key leaves the app on every tab.
+// system's back key leaves the app on every tab. A sheet over the page on top has an entry too: that key closes it.
 
+const SHEET = -1
 let written: number[] = [] // ids of the pages in the history's entries
 let queue = Promise.resolve()
 let arrived: (() => void) | undefined
@@ -107,17 +115,22 @@ let arrived: (() => void) | undefined
 const hashOf = ({ path, query }: Page) => `#${addressOf(path, query)}`
 
 function followInHistory() {
-  queue = queue.then(async () => {
-    const wanted = stack.value
-    const same = wanted.findIndex((page, n) => page.id !== written[n])
-    const keep = same < 0 ? wanted.length : same
-    const entry = Math.min(keep, wanted.length - 1, written.length - 1)
-    if (entry < written.length - 1) await goTo(entry - (written.length - 1))
-    if (entry === keep) history.replaceState({ entry }, '', hashOf(wanted[entry]!))
-    for (let n = entry + 1; n < wanted.length; n++) history.pushState({ entry: n }, '', hashOf(wanted[n]!))
-    written = wanted.map((page) => page.id)
-    document.title = wanted.at(-1)?.title ?? ''
-  })
+  queue = queue.then(follow, follow)
+}
+
+async function follow() {
+  await nextTick() // a sheet closes as the next page opens
+  const pages = stack.value
+  const wanted = pages.map((page) => page.id).concat(sheetOnTop() ? SHEET : [])
+  const hash = (n: number) => hashOf(pages[n] ?? pages.at(-1)!)
+  const change = wanted.findIndex((id, n) => id !== written[n])
+  const keep = change < 0 ? wanted.length : change
+  const entry = Math.min(keep, wanted.length - 1, written.length - 1)
+  if (entry < written.length - 1) await goTo(entry - (written.length - 1))
+  if (entry === keep) history.replaceState({ entry }, '', hash(entry))
+  for (let n = entry + 1; n < wanted.length; n++) history.pushState({ entry: n }, '', hash(n))
+  written = wanted
+  document.title = pages.at(-1)?.title ?? ''
 }
 
 const goTo = (steps: number) =>
@@ -127,12 +140,18 @@ const goTo = (steps: number) =>
     setTimeout(resolve, 500) // a browser that dropped the entries doesn't answer
   }).finally(() => (arrived = undefined))
 
-/** What lies over a page (a sheet, a question) and closes before the page does. */
-const covers: (() => void)[] = []
+const sheets: { page: Page | undefined; close: () => void }[] = []
+const sheetOnTop = () => sheets.findLast(({ page }) => page === topPage.value)
 
+/** Something opens over the page on top (a sheet, a question): the system's back key closes it before the page. */
 export function coverPage(close: () => void) {
-  covers.push(close)
-  return () => void covers.splice(covers.indexOf(close), 1)
+  const sheet = { page: topPage.value, close }
+  sheets.push(sheet)
+  followInHistory()
+  return () => {
+    if (sheets.includes(sheet)) sheets.splice(sheets.indexOf(sheet), 1)
+    followInHistory()
+  }
 }
 
 function onHistoryMoved({ state }: PopStateEvent) {
@@ -142,12 +161,10 @@ function onHistoryMoved({ state }: PopStateEvent) {
   const steps = written.length - 1 - entry
   if (steps === 0) return
   if (steps < 0) return history.go(steps) // forward: that page is closed
-  if (covers.length) {
-    history.go(steps)
-    return covers.at(-1)!()
-  }
   written.length = entry + 1
-  show(stack.value.slice(0, entry + 1))
+  if (entry < stack.value.length - 1) return show(stack.value.slice(0, entry + 1))
+  sheetOnTop()?.close()
+  followInHistory() // one that can't be closed now gets its entry back
 }
 
 /** The user, or a link, changed the address: the browser has already added an entry. */
@@ -175,8 +192,5 @@ export const appVisible = ref(document.visibilityState !== 'hidden')
 const refresh = () => (appVisible.value = document.visibilityState !== 'hidden')
 document.addEventListener('visibilitychange', refresh)
 addEventListener('pageshow', refresh)
-
-export const isOpenable = (address: string) =>
-  findRoute(address.replace(/^\/+/, '').split('?')[0]!) !== undefined
 
 export const reloadApp = () => location.reload()

@@ -216,6 +216,10 @@ const modalDefaults = {
   closeOnMask: false,
 }
 
+/** Without those that a caller left undefined: they take the default */
+const given = <Options extends object>(options: Options) =>
+  Object.fromEntries(Object.entries(options).filter(([, value]) => value !== undefined)) as Options
+
 /** A newer question cancels the one that is open. */
 export function openHostModal(options: HostModalOptions): Promise<HostModalResult> {
   const owner = activeHostId.value
@@ -224,7 +228,15 @@ export function openHostModal(options: HostModalOptions): Promise<HostModalResul
   return new Promise((settle) => {
     const tone = options.tone ?? inferModalTone(options)
     const inputValue = options.initialValue ?? ''
-    feedbackHostState.modal = { ...modalDefaults, ...options, tone, inputValue, errorTip: '', owner, settle }
+    feedbackHostState.modal = {
+      ...modalDefaults,
+      ...given(options),
+      tone,
+      inputValue,
+      errorTip: '',
+      owner,
+      settle,
+    }
   })
 }
 
@@ -256,7 +268,14 @@ export function openHostActionSheet(options: HostActionSheetOptions): Promise<nu
   if (!owner) return Promise.resolve(null)
   feedbackHostState.actionSheet?.settle(null)
   return new Promise((settle) => {
-    feedbackHostState.actionSheet = { title: '', subtitle: '', cancelText: '取消', ...options, owner, settle }
+    feedbackHostState.actionSheet = {
+      title: '',
+      subtitle: '',
+      cancelText: '取消',
+      ...given(options),
+      owner,
+      settle,
+    }
   })
 }
 

@@ -9,19 +9,19 @@ export function usePullDown(scroller: Ref<HTMLElement | null>, refresh: () => ((
   const pulled = ref(0)
   /** The finger is still down */
   const pulling = ref(false)
-  let start: number | undefined
+  let start: { x: number; y: number } | undefined
 
   function onStart(event: TouchEvent) {
     const atTop = scroller.value?.scrollTop === 0
-    start =
-      refresh() && atTop && !pulled.value && event.touches.length === 1
-        ? event.touches[0]!.clientY
-        : undefined
+    const { clientX: x, clientY: y } = event.touches[0]!
+    start = refresh() && atTop && !pulled.value && event.touches.length === 1 ? { x, y } : undefined
   }
   function onMove(event: TouchEvent) {
     if (start === undefined) return
-    const way = event.touches[0]!.clientY - start
-    if (way <= 0 && !pulling.value) return (start = undefined)
+    const { clientX, clientY } = event.touches[0]!
+    const way = clientY - start.y
+    const sideways = Math.abs(clientX - start.x) >= way // a row of chips scrolls that way
+    if (!pulling.value && (way <= 0 || sideways)) return (start = undefined)
     pulling.value = true
     pulled.value = Math.max(0, Math.min(FARTHEST, way / 2))
     if (event.cancelable) event.preventDefault()

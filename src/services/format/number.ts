@@ -55,11 +55,3 @@ export function formatCompactNumber(value: Figure): string {
   if (Math.abs(number) >= 1e4) return `${tenThousands(number / 1e4)}万`
   return upToTwo(number)
 }
-
-/** "820 B", "1.5 KB", "12.0 MB"; empty when unknown */
-export function formatByteSize(bytes: Figure): string {
-  const size = toNumberOr(bytes, 0)
-  if (size <= 0) return ''
-  if (size < 1024) return `${Math.round(size)} B`
-  return size < 1024 ** 2 ? `${(size / 1024).toFixed(1)} KB` : `${(size / 1024 ** 2).toFixed(1)} MB`
-}

@@ -1,9 +1,11 @@
 import { createPinia } from 'pinia'
 import { createApp } from 'vue'
 import '@/components/look.css'
-import { startPages } from '@/platform/pages.ts'
+import { startPages, topPage } from '@/platform/pages.ts'
+import { keepOffline } from '@/platform/runtime.ts'
 import { sayFailure } from '@/components/useAction.ts'
 import PageStack from './PageStack.vue'
+import { screens } from './screens.ts'
 
 const app = createApp(PageStack)
 app.use(createPinia())
@@ -13,3 +15,5 @@ app.config.errorHandler = (error) => {
 }
 startPages()
 app.mount('#app')
+// The first page goes first; the rest of the build follows
+if (import.meta.env.PROD) void screens[topPage.value!.path]().finally(keepOffline)

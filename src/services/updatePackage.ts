@@ -40,7 +40,7 @@ export function downloadPackageWithWatchdog(
       .download(url, fileName, onBytes, ending.signal)
       .then(({ status, path }) => {
         if (status !== 200 || !path) return fail(`安装包下载失败 (HTTP ${status || 'ERR'})`)
-        onProgress(100, 0, 0)
+        onProgress(100, most, most)
         resolve(path)
       })
       .catch((error) => fail(error?.message || '下载连接中断，请检查网络'))

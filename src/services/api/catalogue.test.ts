@@ -131,6 +131,12 @@ it.each(cases)('sends %s', async (request, call) => {
   expect(lastSent()).toBe(request)
 })
 
+it('builds links that carry the session when they are opened', () => {
+  expect(api.buildSeatExportUrl('placards', 7)).toMatch(/\/wx\/seat\/manage\/exportPlacards\?venueId=7$/)
+  expect(api.buildSeatExportUrl('excel', null)).toMatch(/\/wx\/seat\/manage\/exportExcel$/)
+  expect(api.venueExportJobDownloadUrl('a/b')).toMatch(/\/job\/a%2Fb\/download$/)
+})
+
 it('marks a hotel write once', async () => {
   await api.createHotelHandover({ requestId: 'mine' })
   expect(lastSent()).toContain('{"requestId":"mine"}')

@@ -1,4 +1,5 @@
-import { apiGet, apiPost, p, type At, type Params } from '../request.ts'
+import { normalizeId } from '../format/id.ts'
+import { apiGet, apiPost, buildApiUrl, p, type At, type Params } from '../request.ts'
 
 // Seating halls, and who sits where
 
@@ -23,3 +24,11 @@ export const batchLockSeats = (data: Params, at?: At) =>
   apiPost('/seat/manage/batchLock', data, undefined, at)
 export const batchHideSeats = (data: Params, at?: At) =>
   apiPost('/seat/manage/batchHide', data, undefined, at)
+
+const seatExports = {
+  excel: '/seat/manage/exportExcel',
+  placards: '/seat/manage/exportPlacards',
+  unarrivedVip: '/seat/manage/exportUnarrivedVip',
+}
+export const buildSeatExportUrl = (kind: keyof typeof seatExports, venueId: unknown) =>
+  buildApiUrl(seatExports[kind], { venueId: normalizeId(venueId) })

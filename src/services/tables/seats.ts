@@ -1,0 +1,100 @@
+/** The most seats that one hall may hold. */
+export const maxHallSeats = 2500
+
+export const seat3dThemePresets = [
+  {
+    value: 'GALA_DARK',
+    label: '黑金盛典',
+    desc: '深邃礼堂夜景 · 香槟金灯光 · 适合峰会/开幕式/晚宴',
+    bgPreview: '#09101f',
+    accentPreview: '#e6c27a',
+  },
+  {
+    value: 'HOTEL_WARM',
+    label: '酒店暖光',
+    desc: '米白暖金宴会厅 · 通透明亮 · 适合学术研讨/白昼培训',
+    bgPreview: '#dfd5c3',
+    accentPreview: '#c9a049',
+  },
+] as const
+
+export const venueLayoutTemplates = [
+  {
+    type: 'THEATER',
+    badge: '主力',
+    title: '剧院式（行列排座）',
+    desc: '大型开幕式与学术年会，支持前排 VIP 宽席长桌与 3D 阶梯视野',
+    defaultName: '开幕式主会场',
+  },
+  {
+    type: 'CLASSROOM',
+    badge: '主力',
+    title: '课桌式（行列带桌）',
+    desc: '培训班与继教研修班，自动生成每排会议长桌与桌签位',
+    defaultName: '培训课桌分会场',
+  },
+  {
+    type: 'BANQUET',
+    badge: '主力',
+    title: '圆桌式（宴会/月牙）',
+    desc: '支持 360° 答谢晚宴及 240° 面向舞台月牙讨论/沙龙',
+    defaultName: '答谢晚宴圆桌厅',
+  },
+  {
+    type: 'USHAPE',
+    badge: '研讨',
+    title: 'U 型 / 回字型',
+    desc: '理事会与闭门研讨会，15~40 人三边/四边围合式讨论席',
+    defaultName: '闭门研讨会议厅',
+  },
+] as const
+
+/** How far each row stands above the one before. */
+export const hallSlopeOptions = [
+  { value: 0, label: '平层宴会厅' },
+  { value: 0.12, label: '微坡报告厅' },
+  { value: 0.24, label: '阶梯礼堂' },
+]
+
+interface ThemedVenue {
+  theme3d?: unknown
+  theme3dJson?: unknown
+}
+
+const isRecord = (value: unknown): value is Record<string, unknown> =>
+  typeof value === 'object' && value !== null && !Array.isArray(value)
+
+/** A copy: changing it doesn't change the hall. */
+export function parseVenueTheme3d(venue?: ThemedVenue | null): Record<string, unknown> {
+  const { theme3d, theme3dJson } = venue ?? {}
+  if (isRecord(theme3d)) return { ...theme3d }
+  try {
+    const parsed: unknown = JSON.parse(String(theme3dJson))
+    return isRecord(parsed) ? parsed : {}
+  } catch {
+    return {}
+  }
+}
+
+export function venueThemePreset(venue?: ThemedVenue | null) {
+  const { themePreset, preset } = parseVenueTheme3d(venue)
+  const name = String(themePreset || preset)
+    .trim()
+    .toUpperCase()
+  return name === 'HOTEL_WARM' ? 'HOTEL_WARM' : 'GALA_DARK'
+}
+
+interface SeatPlace {
+  slotType?: string | null
+  zoneCode?: string | null
+  zoneName?: string | null
+}
+
+export function isVipSlot(slot?: SeatPlace | null): boolean {
+  const { slotType, zoneCode, zoneName } = slot ?? {}
+  return (
+    /^(VIP|STAGE)_SEAT$/i.test(slotType ?? '') ||
+    /^(VIP|STAGE)/i.test(zoneCode ?? '') ||
+    /vip|贵宾|主席台/i.test(zoneName ?? '')
+  )
+}

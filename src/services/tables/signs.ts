@@ -1,0 +1,31 @@
+export const signStatusOptions = [
+  { value: 1, label: '已签到' },
+  { value: 2, label: '已签退' },
+  { value: 0, label: '未签到' },
+]
+
+/** How somebody checked in: a record's `signModel`. */
+export const signChannelOptions = [
+  { value: 0, label: '后台签到' },
+  { value: 1, label: '微信扫码签到' },
+  { value: 2, label: '扫签到码签到' },
+  { value: 3, label: '定位打卡签到' },
+]
+
+/** Older records name the way in words. */
+const wordedChannels: [RegExp, string][] = [
+  [/scan|qr/i, '扫码核销'],
+  [/manual|admin|proxy/i, '人工补签'],
+  [/loc|gps/i, '定位打卡'],
+  [/roster|zuowei/i, '名单签到'],
+]
+
+export function signChannelLabel(channel: unknown): string {
+  const text = String(channel ?? '').trim()
+  if (!text) return '常规签到'
+  return (
+    signChannelOptions.find(({ value }) => value === Number(text))?.label ??
+    wordedChannels.find(([words]) => words.test(text))?.[1] ??
+    text
+  )
+}

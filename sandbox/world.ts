@@ -28,7 +28,7 @@ export interface User {
   appids: string[]
 }
 
-const user = (userId: number, username: string, mobile: string, rest: Partial<User> = {}): User => ({
+export const user = (userId: number, username: string, mobile: string, rest: Partial<User> = {}): User => ({
   userId,
   username,
   mobile,

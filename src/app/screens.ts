@@ -5,7 +5,10 @@ type Load = () => Promise<Component>
 
 const comingSoon: Load = () => import('./ComingSoon.vue')
 
-const built: Partial<Record<RoutePath, Load>> = {}
+const built: Partial<Record<RoutePath, Load>> = {
+  'pages/login/index': () => import('@/pages/login/LoginPage.vue'),
+  'pages/invite/join': () => import('@/pages/invite/InviteJoinPage.vue'),
+}
 
 /** What each route shows; a page's script loads when it is first opened. */
 export const screens = Object.fromEntries(

@@ -1,0 +1,73 @@
+import { signIn } from './account.ts'
+import { on, records, Refusal } from './core.ts'
+import { activities, SMS_CODE, user, users } from './world.ts'
+
+/** Codes by which on-site workers join a conference's staff. */
+interface Invite {
+  code: string
+  activityId: string
+  roleTitle: string
+  workPlace: string
+  remainingSlots: number
+  expireAtMs: number
+  moduleCodes: string[]
+  permCodes: string[]
+}
+
+const HOUR = 3_600_000
+
+const invites = records<Invite[]>(() => {
+  const verifier = {
+    activityId: '1001',
+    roleTitle: '签到核销员',
+    workPlace: '主会场入口',
+    remainingSlots: 3,
+    expireAtMs: Date.now() + 8 * HOUR,
+    moduleCodes: ['onsite_sign'],
+    permCodes: ['onsite_sign:checkin', 'onsite_sign:meal', 'onsite_sign:exception', 'core_apply:refund'],
+  }
+  return [
+    { ...verifier, code: 'STF8K2M4Q7A' },
+    { ...verifier, code: 'STFOLD00001', expireAtMs: Date.now() - HOUR },
+    { ...verifier, code: 'STFFULL0001', remainingSlots: 0 },
+  ]
+})
+
+function inviteOf(code: string | undefined) {
+  const invite = invites.value.find((one) => one.code === code?.toUpperCase())
+  if (!invite) throw new Refusal('邀请码不存在，请核对后重试')
+  return { invite, activity: activities.value.find(({ id }) => id === invite.activityId)! }
+}
+
+const open = { open: true }
+const path = '/mobile/admin/auth/staffInvite'
+
+on(
+  `GET ${path}/preview`,
+  ({ query }) => {
+    const { invite, activity } = inviteOf(query.code)
+    return { data: { ...invite, activityName: activity.name } }
+  },
+  open,
+)
+on(
+  `POST ${path}/join`,
+  ({ body }) => {
+    const { invite, activity } = inviteOf(body.code)
+    if (invite.expireAtMs <= Date.now()) throw new Refusal('邀请码已过期')
+    if (invite.remainingSlots <= 0) throw new Refusal('邀请名额已满')
+    if (body.smsCode !== SMS_CODE) throw new Refusal('验证码错误')
+    invite.remainingSlots--
+    const worker = user(users.value.length + 1, body.name, body.mobile, {
+      appid: activity.appid,
+      appids: [activity.appid],
+      isVerifier: true,
+      moduleCodes: invite.moduleCodes,
+      permCodes: invite.permCodes,
+      noAccess: activities.value.map(({ id }) => id).filter((id) => id !== activity.id),
+    })
+    users.value.push(worker)
+    return { ...signIn(worker), joinedActivityId: activity.id, joinedActivityName: activity.name }
+  },
+  open,
+)

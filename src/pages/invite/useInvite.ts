@@ -1,0 +1,65 @@
+import { computed, reactive, ref, shallowRef } from 'vue'
+import { usePageTimer } from '@/components/page/pageContext.ts'
+import { useLatest } from '@/components/useLatest.ts'
+import { previewStaffInvite, type StaffInvitePreview } from '@/services/api/account.ts'
+import { closedInvites, placesLeft, saysExpired } from './inviteRules.ts'
+
+/** The invite that a code stands for, and whether it is still open. */
+export function useInvite(given: string) {
+  const code = ref(given.trim())
+  const preview = shallowRef<StaffInvitePreview>()
+  const checking = ref(false)
+  /** What went wrong last */
+  const problem = ref('')
+  /** The server has refused it, whatever the preview says */
+  const refusedAs = ref<keyof typeof closedInvites>()
+  const latest = useLatest()
+
+  const now = ref(Date.now())
+  usePageTimer(15_000, () => (now.value = Date.now()))
+
+  const closed = computed(() => {
+    const { expireAtMs } = preview.value ?? {}
+    if (refusedAs.value === 'expired' || (expireAtMs && now.value >= Number(expireAtMs)))
+      return closedInvites.expired
+    const left = preview.value && placesLeft(preview.value)
+    return refusedAs.value === 'full' || (left !== undefined && left <= 0) ? closedInvites.full : undefined
+  })
+
+  function forget() {
+    latest.drop()
+    checking.value = false
+    preview.value = undefined
+    refusedAs.value = undefined
+  }
+
+  /** What is known, or on its way, belongs to the code that stood here before. */
+  function onTyped() {
+    problem.value = ''
+    forget()
+  }
+
+  function fail(error: unknown, fallback: string) {
+    problem.value = (error instanceof Error && error.message) || fallback
+    if (saysExpired(problem.value)) refusedAs.value = 'expired'
+  }
+
+  async function check() {
+    const asked = code.value.trim()
+    if (!asked) return forget()
+    problem.value = ''
+    refusedAs.value = undefined
+    checking.value = true
+    const outcome = await latest.run(() => previewStaffInvite(asked))
+    if (!outcome) return
+    checking.value = false
+    now.value = Date.now()
+    preview.value = 'value' in outcome ? outcome.value.data : undefined
+    if ('error' in outcome) fail(outcome.error, '邀请码核验失败，请检查后重试')
+  }
+  if (code.value) void check()
+
+  return reactive({ code, preview, checking, problem, refusedAs, closed, onTyped, fail, check })
+}
+
+export type Invite = ReturnType<typeof useInvite>

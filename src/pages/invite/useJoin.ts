@@ -1,0 +1,75 @@
+import { reactive } from 'vue'
+import { useAction } from '@/components/useAction.ts'
+import { useSmsCode } from '@/components/useSmsCode.ts'
+import { relaunch, switchTab } from '@/platform/pages.ts'
+import { addressOf, HOME } from '@/platform/routes.ts'
+import { joinStaffInvite, type StaffInviteJoinReply } from '@/services/api/account.ts'
+import { toastSuccess } from '@/services/feedback.ts'
+import { normalizeId } from '@/services/format/id.ts'
+import { isMobile } from '@/services/format/mobile.ts'
+import { useAuthStore } from '@/stores/auth.ts'
+import { saysFull } from './inviteRules.ts'
+import type { Invite } from './useInvite.ts'
+
+/** Joins a conference's staff: the phone is proved by an SMS code. Whatever fails is said in the invite's banner. */
+export function useJoin(invite: Invite) {
+  const auth = useAuthStore()
+  const form = reactive({ name: '', mobile: '', smsCode: '' })
+  const sms = useSmsCode()
+
+  /** Stops at the first thing that is wrong, and says it. */
+  function isRight(faults: [boolean, string][]) {
+    invite.problem = invite.closed?.title ?? faults.find(([wrong]) => wrong)?.[1] ?? ''
+    return !invite.problem
+  }
+
+  async function sendCode() {
+    const code = invite.code.trim()
+    if (sms.waiting) return
+    const right = isRight([
+      [!code, '请先输入或扫描本场邀请码'],
+      [!isMobile(form.mobile), '请先输入正确的 11 位手机号'],
+    ])
+    if (!right) return
+    await sms
+      .send(form.mobile.trim(), code)
+      .catch((error: unknown) => invite.fail(error, '验证码发送失败，请稍后重试'))
+  }
+
+  const join = useAction(
+    async () => {
+      const code = invite.code.trim()
+      const [name, mobile, smsCode] = [form.name.trim(), form.mobile.trim(), form.smsCode.trim()]
+      const right = isRight([
+        [!code || !name || !isMobile(mobile), '请完整填写邀请码、您的真实姓名与正确的 11 位手机号'],
+        [!smsCode, '请填写手机短信验证码以确认本人身份'],
+      ])
+      if (!right) return
+      const reply = await joinStaffInvite({ code, name, mobile, smsCode }).catch(refuse)
+      if (reply) await enter(reply)
+    },
+    { failed: '入组失败，请重试' },
+  )
+
+  function refuse(error: unknown) {
+    invite.fail(error, '入组失败，请检查邀请码与验证码后重试')
+    if (!invite.refusedAs && invite.preview && saysFull(invite.problem)) invite.refusedAs = 'full'
+  }
+
+  async function enter({ token, user, appid = '', ...joined }: StaffInviteJoinReply) {
+    if (!token) return void (invite.problem = '入组返回凭证为空，请联系会议主控重试')
+    auth.applyLoginSuccess(token, user ?? null, appid.trim())
+    const activityId = normalizeId(joined.joinedActivityId)
+    if (activityId) auth.setCurrentActivity(activityId, joined.joinedActivityName, appid.trim() || undefined)
+    await Promise.allSettled([
+      auth.refreshContext(activityId || undefined),
+      activityId && auth.refreshActivityEntitlement(activityId, true),
+    ])
+    toastSuccess('入组成功')
+    await new Promise((resolve) => setTimeout(resolve, 300)) // long enough to be read as an answer
+    if (activityId) relaunch(addressOf('pages/hub/index', { activityId }))
+    else switchTab(`/${HOME}`)
+  }
+
+  return { form, sms, sendCode, join }
+}

@@ -1,0 +1,83 @@
+import { reactive, ref, shallowRef } from 'vue'
+import { useAction } from '@/components/useAction.ts'
+import { useSmsCode } from '@/components/useSmsCode.ts'
+import { switchTab } from '@/platform/pages.ts'
+import { HOME } from '@/platform/routes.ts'
+import { passwordLogin, selectAccountLogin, smsLogin, type LoginReply } from '@/services/api/account.ts'
+import { toastError, toastSuccess, toastWarning } from '@/services/feedback.ts'
+import { normalizeId } from '@/services/format/id.ts'
+import { isMobile } from '@/services/format/mobile.ts'
+import { useAuthStore } from '@/stores/auth.ts'
+
+export interface LoginCandidate {
+  userId: string
+  username: string
+  appid: string
+}
+
+/** Signs in by password or SMS code. `mayGoOn` asks for the user's consent first. */
+export function useSignIn(mayGoOn: () => boolean) {
+  const auth = useAuthStore()
+  const form = reactive({ username: '', password: '', mobile: '', code: '' })
+  /** Several accounts share this identity: one must be chosen */
+  const choice = shallowRef<{ ticket: string; candidates: LoginCandidate[] }>()
+  const sms = useSmsCode()
+
+  function offerChoice({ candidates = [], selectTicket = '' }: LoginReply) {
+    const ticket = selectTicket.trim()
+    if (!candidates.length) return toastWarning('没有可选择的账号')
+    if (!ticket) return toastWarning('多账号选择凭证缺失，请重试登录')
+    choice.value = {
+      ticket,
+      candidates: candidates.map(({ userId, username = '', appid = '' }) => ({
+        userId: normalizeId(userId),
+        username,
+        appid,
+      })),
+    }
+  }
+
+  async function enter(reply: LoginReply) {
+    const { token, user, appid, needSelectAccount, candidates } = reply
+    if (needSelectAccount && (candidates || !token)) return offerChoice(reply)
+    if (!token) return toastError('登录凭证为空')
+    choice.value = undefined
+    auth.applyLoginSuccess(token, user ?? null, appid ?? '')
+    await auth.refreshContext().catch(() => {})
+    toastSuccess('登录成功')
+    await new Promise((resolve) => setTimeout(resolve, 220)) // long enough to be read as an answer
+    switchTab(`/${HOME}`)
+  }
+
+  const lock = ref(false)
+  const options = { failed: '登录失败，请重试', lock }
+
+  const byPassword = useAction(async () => {
+    const username = form.username.trim()
+    if (!mayGoOn()) return
+    if (!username || !form.password) return toastWarning('请填写账号与密码')
+    await enter(await passwordLogin({ username, password: form.password }))
+  }, options)
+
+  const bySms = useAction(async () => {
+    const [mobile, code] = [form.mobile.trim(), form.code.trim()]
+    if (!mayGoOn()) return
+    if (!isMobile(mobile) || !code) return toastWarning('请输入手机号与验证码')
+    await enter(await smsLogin({ mobile, code }))
+  }, options)
+
+  const choose = useAction(async (selectUserId: string) => {
+    await enter(await selectAccountLogin({ selectTicket: choice.value!.ticket, selectUserId }))
+  }, options)
+
+  const sendCode = useAction(
+    async () => {
+      if (sms.waiting || !mayGoOn()) return
+      if (!isMobile(form.mobile)) return toastWarning('请输入正确的 11 位手机号')
+      await sms.send(form.mobile.trim())
+    },
+    { failed: '验证码发送失败，请稍后重试' },
+  )
+
+  return { form, busy: lock, choice, sms, byPassword, bySms, choose, sendCode }
+}

@@ -8,6 +8,7 @@ import {
   readSessionRecord,
   removeSession,
   sessionKeys,
+  writeSession,
 } from '@/services/session.ts'
 import { normalizeAuthMode, toTexts } from './access/decision.ts'
 
@@ -48,6 +49,18 @@ export function readStoredSession() {
     currentActivityId: normalizeId(activity.id),
     currentActivityName: activity.name ?? '',
     currentActivityAppid: normalizeAppid(activity.appid),
+  }
+}
+
+export type Session = ReturnType<typeof readStoredSession>
+
+/** What is undefined stays as it is. An emptied record is written, not removed: another window's would show through. */
+export function writeStoredSession(values: {
+  [name in keyof typeof sessionKeys]?: string | object | undefined
+}) {
+  for (const [name, value] of Object.entries(values)) {
+    const key = sessionKeys[name as keyof typeof sessionKeys]
+    if (value !== undefined) writeSession(key, typeof value === 'string' ? value : JSON.stringify(value))
   }
 }
 

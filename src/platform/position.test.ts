@@ -1,0 +1,8 @@
+import { expect, test } from 'vitest'
+import { toGcj02 } from './position.ts'
+
+test('positions move onto Chinese maps, and only there', () => {
+  const { longitude, latitude } = toGcj02({ longitude: 116.404, latitude: 39.915 })
+  expect([longitude, latitude]).toEqual([expect.closeTo(116.4102445, 6), expect.closeTo(39.9164043, 6)])
+  expect(toGcj02({ longitude: 2.35, latitude: 48.86 })).toEqual({ longitude: 2.35, latitude: 48.86 })
+})

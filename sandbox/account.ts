@@ -93,7 +93,7 @@ on(`GET ${auth}/context`, (call) => {
       accounts: tenants
         .filter(({ appid }) => user.appids.includes(appid))
         .map(({ appid, name, type }) => ({ appid, name, type })),
-      activeAppid: call.appid || user.appid,
+      activeAppid: user.appids.includes(call.appid) ? call.appid : user.appid,
       authMode: user.authMode,
       identityType: user.identityType,
       catalog: [],

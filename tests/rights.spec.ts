@@ -1,0 +1,37 @@
+import { expect, openAs, test } from './walk.ts'
+
+test('a signed-in user is still there after a reload', async ({ page, sandbox }) => {
+  await openAs(page, sandbox, 'admin', '/pkg-ops-biz/mall/index')
+  const heading = page.getByRole('heading', { name: '伴手礼商城' })
+  await expect(heading).toBeVisible()
+  await page.reload()
+  await expect(heading).toBeVisible()
+  await expect(page.getByText('暂无全局经营权限')).toBeHidden()
+
+  await sandbox.set('expire')
+  await page.reload()
+  await expect(page.getByPlaceholder('密码')).toBeVisible()
+})
+
+test('who may not check guests in sees why, and gets in once it is granted', async ({
+  page,
+  sandbox,
+  context,
+}) => {
+  await openAs(page, sandbox, 'limited', '/pkg-onsite/sign-center/index?activityId=1001')
+  const refusal = page.getByRole('heading', { name: '暂无本场会议此项权限' })
+  const refresh = page.getByRole('button', { name: '刷新权限' })
+  await expect(refusal).toBeVisible()
+
+  await context.setOffline(true)
+  await refresh.click()
+  await expect(page.getByText('刷新权限失败，请稍后重试')).toBeVisible()
+  await expect(refusal).toBeVisible()
+  await context.setOffline(false)
+  expect(await sandbox.log('activityusersign')).toEqual([])
+
+  await sandbox.set('rights', { username: 'limited', permCodes: ['onsite_sign:checkin'] })
+  await refresh.click()
+  await expect(page.getByText('权限状态已刷新')).toBeVisible()
+  await expect(refusal).toBeHidden()
+})

@@ -226,17 +226,10 @@ export function openHostModal(options: HostModalOptions): Promise<HostModalResul
   if (!owner) return Promise.resolve({ confirm: false, cancel: true })
   feedbackHostState.modal?.settle({ confirm: false, cancel: true })
   return new Promise((settle) => {
-    const tone = options.tone ?? inferModalTone(options)
-    const inputValue = options.initialValue ?? ''
-    feedbackHostState.modal = {
-      ...modalDefaults,
-      ...given(options),
-      tone,
-      inputValue,
-      errorTip: '',
-      owner,
-      settle,
-    }
+    const asked = { ...modalDefaults, ...given(options) }
+    const tone = options.tone ?? inferModalTone(asked)
+    const inputValue = asked.initialValue
+    feedbackHostState.modal = { ...asked, tone, inputValue, errorTip: '', owner, settle }
   })
 }
 
@@ -267,15 +260,9 @@ export function openHostActionSheet(options: HostActionSheetOptions): Promise<nu
   const owner = activeHostId.value
   if (!owner) return Promise.resolve(null)
   feedbackHostState.actionSheet?.settle(null)
+  const asked = { title: '', subtitle: '', cancelText: '取消', ...given(options) }
   return new Promise((settle) => {
-    feedbackHostState.actionSheet = {
-      title: '',
-      subtitle: '',
-      cancelText: '取消',
-      ...given(options),
-      owner,
-      settle,
-    }
+    feedbackHostState.actionSheet = { ...asked, owner, settle }
   })
 }
 

@@ -1,0 +1,160 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { bridge } from '@/platform/bridge.ts'
+import { feedbackHostState, hideHostToast, registerFeedbackHost } from './feedback.ts'
+import {
+  apiUpload,
+  chooseAndUpload,
+  downloadAndOpenFile,
+  extractUploadUrl,
+  isBackendFileUrl,
+  resolveAllowedExtensions,
+} from './files.ts'
+import { getToken, removeSession, sessionKeys, writeSession } from './session.ts'
+
+const fetched = vi.fn<typeof fetch>()
+const answer = (body: unknown, status = 200) =>
+  fetched.mockImplementation(async () => Response.json(body, { status }))
+const toast = () => feedbackHostState.toast?.message
+const openFile = vi.fn(async () => true)
+let chosen: File[] = []
+let leave = () => {}
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  bridge.openFile = openFile
+  vi.spyOn(HTMLInputElement.prototype, 'click').mockImplementation(function (this: HTMLInputElement) {
+    Object.defineProperty(this, 'files', { value: chosen })
+    this.dispatchEvent(new Event(chosen.length ? 'change' : 'cancel'))
+  })
+  vi.stubGlobal('fetch', fetched)
+  leave = registerFeedbackHost(1)
+  writeSession(sessionKeys.apiBase, 'https://b.example/')
+  writeSession(sessionKeys.appid, 'A')
+})
+afterEach(() => {
+  vi.runAllTimers()
+  vi.useRealTimers()
+  vi.restoreAllMocks()
+  delete bridge.openFile
+  vi.unstubAllGlobals()
+  openFile.mockClear()
+  fetched.mockReset()
+  hideHostToast()
+  leave()
+  Object.values(sessionKeys).forEach(removeSession)
+})
+
+it.each([
+  [{ url: ' a ', data: 'b' }, 'a'],
+  [{ url: ' ', data: 'b' }, 'b'],
+  [{ data: { url: 'c' } }, 'c'],
+  [{ data: { id: 1 }, result: { url: 'd' } }, 'd'],
+  [{ result: null }, ''],
+  ['text', ''],
+  [null, ''],
+])('finds the address in %j', (reply, url) => {
+  expect(extractUploadUrl(reply)).toBe(url)
+})
+
+it.each([
+  [{}, ['pdf']],
+  [{ extensions: ['.XLSX', 'csv'], mediaType: 'image' }, ['xlsx', 'csv']],
+  [{ mediaType: 'image' }, ['png', 'jpg', 'jpeg', 'webp', 'gif']],
+  [{ mediaType: 'any', accept: '.pdf,application/pdf' }, ['pdf']],
+  [{ mediaType: 'any', accept: '.pdf,image/*' }, []],
+] as const)('allows for %j', (options, extensions) => {
+  expect(resolveAllowedExtensions(options as object)).toEqual(extensions)
+})
+
+it.each([
+  ['/wx/a.xlsx', true],
+  ['https://b.example/wx/a.xlsx?x=1', true],
+  ['HTTPS://B.example:443/wx/a', true],
+  [`${location.origin}/wx/a`, true],
+  ['https://b.example/a', false],
+  ['https://b.example/wx/../a', false],
+  ['https://other.example/wx/a', false],
+  ['https://b.example@other.example/wx/a', false],
+  ['https://x.cos.example/wx/a', false],
+  ['//b.example/wx/a', false],
+  ['', false],
+])('credentials to %s: %s', (url, own) => {
+  expect(isBackendFileUrl(url)).toBe(own)
+})
+
+const form = () => Object.fromEntries(fetched.mock.lastCall![1]!.body as FormData)
+const file = (name: string, size = 3) => {
+  const made = new File(['abc'], name)
+  return Object.defineProperty(made, 'size', { value: size })
+}
+
+it('gives the library the tenant, unless the caller does', async () => {
+  answer({ code: 200 })
+  await apiUpload('/sys/oss/upload', file('a.pdf'))
+  expect(form()).toMatchObject({ appid: 'A', file: expect.any(File) })
+  await apiUpload('/sys/oss/upload', file('a.pdf'), 'file', { appid: 'B' })
+  expect(form().appid).toBe('B')
+  await apiUpload('/hotel/import', file('a.pdf'))
+  expect(Object.keys(form())).toEqual(['file'])
+})
+
+it('says by itself that a file did not arrive', async () => {
+  answer({ code: 500 }, 500)
+  await expect(apiUpload('/x', file('a.pdf'))).rejects.toMatchObject({ reported: true })
+  expect(toast()).toBe('上传失败 (HTTP 500)')
+  fetched.mockRejectedValue(new TypeError('Failed to fetch'))
+  await expect(apiUpload('/x', file('a.pdf'))).rejects.toMatchObject({ kind: 'transport', reported: true })
+  expect(toast()).toBe('文件上传失败')
+  expect(fetched).toHaveBeenCalledTimes(2)
+})
+
+it('sends only what may be chosen', async () => {
+  chosen = [file('report.DOCX')]
+  await expect(chooseAndUpload()).rejects.toThrow('请选择 .pdf 格式的文件')
+  chosen = [file('big.pdf', 51 * 1024 * 1024)]
+  await expect(chooseAndUpload()).rejects.toThrow('文件大小不能超过 50MB')
+  chosen = []
+  expect(await chooseAndUpload()).toBeUndefined()
+  expect(fetched).not.toHaveBeenCalled()
+
+  chosen = [file('名单')]
+  answer({ code: 200 })
+  await expect(chooseAndUpload()).rejects.toThrow('上传成功但未返回文件地址')
+  expect(await chooseAndUpload({ allowNoUrl: true })).toMatchObject({
+    url: '',
+    fileName: '名单',
+    fileSize: 3,
+  })
+})
+
+it('opens an export under its name, and nothing that is none', async () => {
+  const sent = () => fetched.mock.lastCall![1]!.headers
+  fetched.mockImplementation(async () => new Response('PK'))
+  await downloadAndOpenFile('/wx/export', 'secret', 'all', '年会/名单.xlsx')
+  expect(fetched.mock.lastCall![0]).toBe('https://b.example/wx/export')
+  expect(sent()).toEqual({ token: 'secret' })
+  expect(openFile).toHaveBeenCalledWith(expect.any(Blob), '年会_名单.xlsx')
+  await downloadAndOpenFile('https://files.example/a.pdf', 'secret', 'A')
+  expect(sent()).toEqual({})
+  expect(openFile).toHaveBeenCalledTimes(2)
+
+  answer({ code: 500, msg: '导出人数过多' })
+  await downloadAndOpenFile('/wx/export')
+  expect(toast()).toBe('导出人数过多')
+  fetched.mockImplementation(async () => new Response('<html>', { status: 502 }))
+  await downloadAndOpenFile('/wx/export')
+  expect(toast()).toBe('下载失败 (HTTP 502)')
+  fetched.mockRejectedValue(new TypeError('Failed to fetch'))
+  await downloadAndOpenFile('/wx/export')
+  expect(toast()).toBe('下载连接失败')
+  expect(feedbackHostState.loading).toBeUndefined()
+
+  writeSession(sessionKeys.token, 'secret')
+  answer({ code: 401 })
+  await downloadAndOpenFile('https://files.example/a.json', 'secret') // another site can't end the session
+  expect(getToken()).toBe('secret')
+  expect(openFile).toHaveBeenCalledTimes(3)
+  await downloadAndOpenFile('/wx/export', 'secret')
+  expect(getToken()).toBe('')
+  expect(openFile).toHaveBeenCalledTimes(3)
+})

@@ -1,0 +1,44 @@
+import { expect, it } from 'vitest'
+import { toCsv } from './csv.ts'
+import { cleanFileName } from './fileName.ts'
+import { normalizeId } from './id.ts'
+import {
+  mallOrderStatusLabel,
+  payStatusLabel,
+  payStatusTone,
+  stageScreenModeLabel,
+  staffRoleLabel,
+} from './labels.ts'
+
+it('knows ids', () => {
+  expect([null, ' null ', 'undefined', '', 0, ' 42 '].map(normalizeId)).toEqual(['', '', '', '', '0', '42'])
+})
+
+it('names the codes of the backend', () => {
+  const pay = [3, '3', 9, '', null, undefined, NaN, 'word'].map(payStatusLabel)
+  expect(pay).toEqual(['退款中', '退款中', '处理中', ...Array(4).fill('未知'), 'word'])
+  expect([1, '5', 9, 'word'].map(payStatusTone)).toEqual(['ok', 'danger', 'slate', 'slate'])
+  expect([' paid ', 'NEW', ''].map(mallOrderStatusLabel)).toEqual(['待发货', '处理中', '未知'])
+  const modes = ['ppt', 'NEW_MODE', '', '自定义 a'].map((mode) => stageScreenModeLabel(mode))
+  expect(modes).toEqual(['PPT 放映中', '在线运行', '在线运行', '自定义 a'])
+  expect(stageScreenModeLabel('PPT', false)).toBe('离线')
+  expect([6, '6', 99].map(staffRoleLabel)).toEqual(['现场核销员', '工作人员', '工作人员'])
+})
+
+it('writes tables that a spreadsheet shows and does not run', () => {
+  const rows = [{ name: '陈"一"诺', note: '\t=HYPERLINK("x")', fee: -5 }]
+  const text = toCsv(
+    [
+      ['姓名', (row) => row.name],
+      ['备注', (row) => row.note],
+      ['金额', (row) => row.fee],
+      ['空', () => null],
+    ],
+    rows,
+  )
+  expect(text).toBe('\uFEFF"姓名","备注","金额","空"\r\n"陈""一""诺","\'\t=HYPERLINK(""x"")",-5,""')
+})
+
+it('makes file names', () => {
+  expect(cleanFileName(' 年会: A/B\\\n?.pdf')).toBe('年会_ A_B_.pdf')
+})

@@ -1,0 +1,53 @@
+import { expect, it } from 'vitest'
+import { formatCompactNumber, formatMoney, percentOf, readNumber, round2, toNumberOr } from './number.ts'
+
+it.each([
+  [1234.5, '1,234.50', '1,234.5'],
+  ['-1234.5', '-1,234.50', '-1,234.5'],
+  [1.005, '1.01', '1.01'],
+  [-0.001, '0.00', '0'],
+  ['word', '0.00', '0'],
+  [null, '0.00', '0'],
+  [9999.5, '9,999.50', '9,999.5'],
+  [10000, '10,000.00', '1万'],
+  [99999, '99,999.00', '10万'],
+  [99999999, '99,999,999.00', '10000万'],
+  [1.5e8, '150,000,000.00', '1.5亿'],
+  [234567890, '234,567,890.00', '2.35亿'],
+  [-25000, '-25,000.00', '-2.5万'],
+])('writes %s', (value, money, compact) => {
+  expect(formatMoney(value)).toBe(money)
+  expect(formatCompactNumber(value)).toBe(compact)
+})
+
+it('rounds to the cent as one would on paper', () => {
+  for (let cents = 1; cents < 20_000; cents += 7)
+    expect(round2(Number(`${cents}.5`) / 100)).toBe((cents + 1) / 100)
+  expect(round2(1.00499)).toBe(1)
+})
+
+it('reads numbers out of texts', () => {
+  expect([' 7.5 ', 0, '', null, 'x', Infinity].map((value) => toNumberOr(value, '-'))).toEqual([
+    7.5,
+    0,
+    ...['-', '-', '-', '-'],
+  ])
+  expect(['12', ' 1.5', '.5', '', '1e3', '0x10', '1,5'].map((text) => readNumber(text))).toEqual([
+    12,
+    1.5,
+    0.5,
+    null,
+    ...[NaN, NaN, NaN],
+  ])
+  expect(readNumber('1.5', { whole: true })).toBeNaN()
+})
+
+it.each([
+  [3, 0, 0, 0],
+  [150, 100, 0, 100],
+  [-1, 3, 0, 0],
+  ['1', '3', 0, 33],
+  [1, 3, 2, 33.33],
+])('%s of %s', (part, whole, decimals, percent) => {
+  expect(percentOf(part, whole, decimals)).toBe(percent)
+})

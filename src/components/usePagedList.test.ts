@@ -1,0 +1,93 @@
+import { expect, it, vi } from 'vitest'
+import type { PageResult } from '@/services/request.ts'
+import { useLoad } from './useLoad.ts'
+import { usePagedList } from './usePagedList.ts'
+
+type Row = { id: string }
+type Reply = { ok: (totalCount: number, ...ids: string[]) => Promise<void>; fail: () => Promise<void> }
+
+function makeList() {
+  const replies: Reply[] = []
+  const settled = () => new Promise<void>((resolve) => setTimeout(resolve))
+  const load = vi.fn(
+    () =>
+      new Promise<PageResult<Row>>((resolve, reject) =>
+        replies.push({
+          ok: (totalCount, ...ids) => (resolve({ totalCount, list: ids.map((id) => ({ id })) }), settled()),
+          fail: () => (reject(new Error('没有网络')), settled()),
+        }),
+      ),
+  )
+  let keyword = ''
+  const list = usePagedList({ load, key: (row) => row.id, question: () => ({ keyword }) })
+  return {
+    list,
+    load,
+    replies,
+    ids: () => list.rows.map(({ id }) => id).join(''),
+    search: (text: string) => (keyword = text),
+  }
+}
+
+it('never lets a late reply win', async () => {
+  const { list, replies, ids, search } = makeList()
+  void list.reload()
+  search('b')
+  void list.reload()
+  await replies[1]!.ok(1, 'b')
+  await replies[0]!.ok(1, 'a')
+  expect(ids()).toBe('b')
+})
+
+it('tells failed, empty and filled apart', async () => {
+  const { list, replies, search, ids } = makeList()
+  void list.reload()
+  expect(list.state).toBe('loading')
+  await replies[0]!.fail()
+  expect(list.state).toBe('failed')
+  void list.reload()
+  await replies[1]!.ok(0)
+  expect(list.state).toBe('empty')
+  void list.reload()
+  await replies[2]!.ok(2, 'a')
+  void list.reload()
+  await replies[3]!.fail()
+  expect([list.state, ids()]).toEqual(['filled', 'a']) // an older answer to the same question
+  search('b')
+  void list.reload()
+  expect(list.state).toBe('loading')
+})
+
+it('loads page after page, each row once', async () => {
+  const { list, load, replies, ids } = makeList()
+  void list.reload()
+  void list.more() // the first page is still under way
+  await replies[0]!.ok(4, 'a', 'b')
+  void list.more()
+  void list.more()
+  expect(load).toHaveBeenCalledTimes(2)
+  await replies[1]!.fail()
+  expect(list.loadingMore).toBe(false)
+  void list.more()
+  expect(load).toHaveBeenLastCalledWith({ page: 2, limit: 20 }, { keyword: '' })
+  await replies[2]!.ok(4, 'b', 'c') // a new row has moved b to the next page
+  expect([ids(), list.ended]).toEqual(['abc', false])
+  void list.more()
+  await replies[3]!.ok(4)
+  expect(list.ended).toBe(true)
+  list.remove('b')
+  expect([ids(), list.total]).toEqual(['ac', 2])
+})
+
+it('keeps a value while a newer one fails to come, but never under another question', async () => {
+  let id = 1
+  const load = vi.fn(async (asked: number) => asked * 10)
+  const figures = useLoad(load, () => id)
+  await figures.reload()
+  load.mockRejectedValue(new Error('没有网络'))
+  expect(await figures.reload()).toBe(false)
+  expect([figures.value, figures.state, figures.stale]).toEqual([10, 'filled', true])
+  id = 2
+  await figures.reload()
+  expect([figures.value, figures.state]).toEqual([undefined, 'failed'])
+})

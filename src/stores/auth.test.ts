@@ -116,6 +116,16 @@ it.each([
   expect(auth.tenantVersion - before).toBe(canSwitchAccount ? 0 : 1)
 })
 
+it('keeps tenant and conference apart from those of other windows', () => {
+  const auth = signedIn()
+  auth.setCurrentActivity('1001')
+  auth.switchAppid('wxB')
+  localStorage.setItem(sessionKeys.appid, 'wxA')
+  localStorage.setItem(sessionKeys.currentActivity, '{"id":"1002"}')
+  auth.hydrate()
+  expect(auth).toMatchObject({ activeAppid: 'wxB', currentActivityId: '' })
+})
+
 it('gives a late tenant only to the conference that it belongs to', () => {
   const auth = signedIn()
   auth.switchAppid('ALL')

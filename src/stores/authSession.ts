@@ -12,14 +12,14 @@ import {
 } from '@/services/session.ts'
 import { normalizeAuthMode, toTexts } from './access/decision.ts'
 
-export interface SessionFlags {
+interface SessionFlags {
   isSuperAdmin: boolean
   isSystemAdmin: boolean
   canSwitchAccount: boolean
   sysPermissions: string[]
 }
 
-export interface CurrentActivity {
+interface CurrentActivity {
   id: string
   name: string
   appid: string

@@ -1,7 +1,7 @@
 import { createReadStream, existsSync, readdirSync, readFileSync, statSync } from 'node:fs'
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
 import { extname, join, resolve } from 'node:path'
-import { brotliCompressSync, gzipSync } from 'node:zlib'
+import { brotliCompressSync, constants, gzipSync } from 'node:zlib'
 import { api } from '../sandbox/api.ts'
 import { PASSWORD, SMS_CODE, users } from '../sandbox/world.ts'
 
@@ -16,7 +16,11 @@ const types: Record<string, string> = {
   '.png': 'image/png',
   '.wasm': 'application/wasm',
 }
-const packs = { br: brotliCompressSync, gzip: gzipSync }
+const packs = {
+  // The best quality, 11, holds the first reader up for seconds
+  br: (file: Buffer) => brotliCompressSync(file, { params: { [constants.BROTLI_PARAM_QUALITY]: 9 } }),
+  gzip: gzipSync,
+}
 const packed = new Map<string, Buffer>()
 
 function serveFile(root: string, req: IncomingMessage, res: ServerResponse) {

@@ -1,3 +1,5 @@
+import wasm from 'zxing-wasm/reader/zxing_reader.wasm?url'
+
 /** The text of the QR or bar code in the picture; empty when there is none. */
 export async function readCode(picture: ImageData): Promise<string> {
   reader ??= nativeReader().then((native) => native ?? ownReader())
@@ -30,10 +32,8 @@ async function nativeReader(): Promise<Reader | undefined> {
 }
 
 async function ownReader(): Promise<Reader> {
-  const [{ prepareZXingModule, readBarcodes }, { default: wasm }] = await Promise.all([
-    import('zxing-wasm/reader'),
-    import('zxing-wasm/reader/zxing_reader.wasm?url'),
-  ])
+  const { prepareZXingModule, readBarcodes } = await import('zxing-wasm/reader')
+  // Unless told, it fetches this file from a foreign host
   await prepareZXingModule({ overrides: { locateFile: () => wasm }, fireImmediately: true })
   return async (picture) => {
     const [code] = await readBarcodes(picture, {

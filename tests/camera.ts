@@ -1,0 +1,31 @@
+import type { Page } from '@playwright/test'
+import { readFileSync } from 'node:fs'
+import { prepareZXingModule, writeBarcode } from 'zxing-wasm/writer'
+
+const wasm = readFileSync('node_modules/zxing-wasm/dist/writer/zxing_writer.wasm')
+prepareZXingModule({ overrides: { wasmBinary: wasm.buffer as ArrayBuffer } })
+
+/** Gives the page a camera before it loads; `holdUp` puts a code in front of it. */
+export const giveCamera = (page: Page) =>
+  page.addInitScript(() => {
+    const canvas = Object.assign(document.createElement('canvas'), { width: 1280, height: 720 })
+    const scene = Object.assign(canvas.getContext('2d')!, { fillStyle: '#ddd' })
+    const picture = new Image()
+    setInterval(() => {
+      scene.fillRect(0, 0, 1280, 720)
+      if (picture.width) scene.drawImage(picture, 640 - picture.width / 2, 360 - picture.height / 2)
+    }, 50)
+    navigator.mediaDevices.getUserMedia = async () => canvas.captureStream(20)
+    Object.assign(globalThis, { picture })
+  })
+
+export async function holdUp(page: Page, text: string, format: 'QRCode' | 'Code128' = 'QRCode') {
+  const { svg, error } = await writeBarcode(text, { format, scale: 4 })
+  if (error) throw new Error(error)
+  await page.evaluate(
+    (src) => {
+      Object.assign((globalThis as unknown as { picture: HTMLImageElement }).picture, { src })
+    },
+    `data:image/svg+xml,${encodeURIComponent(svg)}`,
+  )
+}

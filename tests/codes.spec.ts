@@ -1,0 +1,40 @@
+import { giveCamera, holdUp } from './camera.ts'
+import { expect, test } from './walk.ts'
+
+const field = 'input[placeholder^="输入或扫描邀请码"]'
+
+test('the camera reads QR and bar codes', async ({ page }) => {
+  await giveCamera(page)
+  await page.goto('/#/pages/invite/join')
+  const hosts = new Set<string>()
+  page.on('request', (request) => hosts.add(new URL(request.url()).host))
+  for (const [code, format] of [
+    ['KZN_STAFF_INVITE:STF中A%2B1', 'QRCode'],
+    ['STF00000128', 'Code128'],
+  ] as const) {
+    await holdUp(page, code, format)
+    await page.getByRole('button', { name: '扫码', exact: true }).tap()
+    await expect(page.locator(field)).toHaveValue(code.replace('KZN_STAFF_INVITE:', ''))
+    await expect(page.getByRole('dialog')).toHaveCount(0)
+  }
+  hosts.delete('') // pictures of the test
+  expect([...hosts]).toEqual([new URL(page.url()).host])
+})
+
+test('a hand scanner types into the sheet, not into what has the focus', async ({ page }) => {
+  await page.goto('/#/pages/invite/join')
+  const open = page.getByRole('button', { name: '扫码', exact: true })
+  const sheet = page.getByRole('dialog')
+  for (const [focused, code] of [
+    [sheet.getByRole('textbox'), 'STF 00000001'],
+    [sheet.getByRole('button', { name: '一键粘贴' }), 'STF 00000002'],
+  ] as const) {
+    await open.tap()
+    await expect(sheet.getByText('支持 USB / 蓝牙扫码枪')).toBeVisible() // there is no camera
+    await focused.focus()
+    await page.keyboard.type(code, { delay: 5 })
+    await page.keyboard.press('Enter')
+    await expect(page.locator(field)).toHaveValue(code)
+    await expect(sheet).toHaveCount(0)
+  }
+})

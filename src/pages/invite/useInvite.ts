@@ -47,19 +47,27 @@ export function useInvite(given: string) {
   async function check() {
     const asked = code.value.trim()
     if (!asked) return forget()
-    problem.value = ''
-    refusedAs.value = undefined
     checking.value = true
     const outcome = await latest.run(() => previewStaffInvite(asked))
     if (!outcome) return
     checking.value = false
     now.value = Date.now()
+    refusedAs.value = undefined
     preview.value = 'value' in outcome ? outcome.value.data : undefined
     if ('error' in outcome) fail(outcome.error, '邀请码核验失败，请检查后重试')
   }
   if (code.value) void check()
 
-  return reactive({ code, preview, checking, problem, refusedAs, closed, onTyped, fail, check })
+  /** A tap elsewhere has left the code: what was tapped mustn't move before the tap is over. */
+  const onLeft = () => setTimeout(check, 200)
+
+  function take(scanned: string) {
+    onTyped()
+    code.value = scanned
+    void check()
+  }
+
+  return reactive({ code, preview, checking, problem, refusedAs, closed, onTyped, onLeft, take, fail })
 }
 
 export type Invite = ReturnType<typeof useInvite>

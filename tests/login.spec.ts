@@ -1,0 +1,86 @@
+import type { Page } from '@playwright/test'
+import { expect, openAs, test } from './walk.ts'
+
+const agree = (page: Page) => page.getByRole('button', { name: '同意并继续', exact: true }).click()
+const isHome = (page: Page) => expect(page).toHaveURL(/pages\/home\/index/)
+
+test('nobody signs in without consent, with a wrong password or without network', async ({
+  page,
+  context,
+  sandbox,
+}) => {
+  await page.goto('/#/pages/login/index')
+  await page.getByRole('button', { name: '暂不同意' }).click()
+  await page.getByRole('button', { name: '暂不同意，稍后再说' }).click()
+  await page.getByLabel('账号').fill(' admin ')
+  await page.getByLabel('密码').fill('wrong')
+  const signIn = page.getByRole('button', { name: '登录工作台' })
+  await signIn.click()
+  await expect(page.getByText('请先阅读并同意用户服务协议与隐私保护政策')).toBeVisible()
+  expect(await sandbox.log()).toEqual([])
+
+  await agree(page)
+  await signIn.click()
+  await expect(page.getByText('账号或密码错误')).toBeVisible()
+
+  await context.setOffline(true)
+  await page.getByLabel('密码').fill('demo')
+  await signIn.click()
+  await expect(page.getByText('网络连接失败，请检查会场信号')).toBeVisible()
+
+  await context.setOffline(false)
+  await page.getByLabel('密码').press('Enter')
+  await isHome(page)
+  expect(await sandbox.log('passwordLogin')).toMatchObject([
+    { body: { username: 'admin', password: 'wrong' } },
+    { body: { username: 'admin', password: 'demo', clientType: 'APP_PLUS' } },
+  ])
+  await page.reload()
+  await isHome(page)
+})
+
+test('a phone number of two accounts signs in to the chosen one', async ({ page, sandbox }) => {
+  await page.goto('/#/pages/login/index')
+  await agree(page)
+  await page.getByRole('tab', { name: '短信验证' }).click()
+  await page.getByLabel('手机号').fill('13800000001')
+  await page.getByRole('button', { name: '获取验证码' }).click()
+  await expect(page.getByRole('button', { name: /^\d+s$/ })).toBeDisabled()
+  await page.getByLabel('验证码').fill('246810')
+  await page.getByRole('button', { name: '验证码登录' }).click()
+  await page.getByRole('button', { name: 'canteen' }).click()
+  await isHome(page)
+  expect(await sandbox.log('selectAccountLogin')).toMatchObject([{ body: { selectUserId: '3' } }])
+  expect(await page.evaluate(() => localStorage.getItem('kzn_mobile_user'))).toContain('canteen')
+})
+
+test('an invite makes a worker of its conference; expired and full ones are refused', async ({
+  page,
+  sandbox,
+}) => {
+  await openAs(page, sandbox, 'admin', '/pages/invite/join?code=STFOLD00001')
+  const code = page.getByLabel('本场邀请码')
+  await expect(page.getByText('邀请码已过期，无法入组')).toBeVisible()
+  await expect(page.getByRole('button', { name: '邀请码已过期' })).toBeDisabled()
+  await code.fill('STFFULL0001')
+  await code.blur()
+  await expect(page.getByText('邀请码名额已满（剩余 0），无法入组')).toBeVisible()
+
+  // A late answer about a code that has left the field changes nothing
+  await sandbox.set('fault', { path: 'staffInvite/preview', slow: 700 })
+  await code.fill('STFOLD00001')
+  await code.blur()
+  await expect(page.getByText('正在核验邀请码信息...')).toBeVisible()
+  await code.fill('STF8K2M4Q7A')
+  await code.blur()
+  await expect(page.getByText('剩余名额 3')).toBeVisible()
+  await page.waitForTimeout(700)
+  await expect(page.getByText('剩余名额 3')).toBeVisible()
+
+  await page.getByLabel('您的姓名').fill('王小明')
+  await page.getByLabel('手机号').fill('13812345678')
+  await page.getByLabel('短信验证码').fill('246810')
+  await page.getByRole('button', { name: '立即加入工作台' }).click()
+  await expect(page).toHaveURL(/pages\/hub\/index\?activityId=1001/)
+  expect(await page.evaluate(() => localStorage.getItem('kzn_mobile_user'))).toContain('王小明')
+})

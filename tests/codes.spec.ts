@@ -32,7 +32,7 @@ test('a hand scanner types into the sheet, not into what has the focus', async (
     await open.tap()
     await expect(sheet.getByText('支持 USB / 蓝牙扫码枪')).toBeVisible() // there is no camera
     await focused.focus()
-    await page.keyboard.type(code, { delay: 5 })
+    await page.keyboard.type(code)
     await page.keyboard.press('Enter')
     await expect(page.locator(field)).toHaveValue(code)
     await expect(sheet).toHaveCount(0)

@@ -15,7 +15,7 @@ const tones = {
 /** Confirms or rejects a read, for hand and ear. */
 export function playScanTone(kind: keyof typeof tones) {
   vibrate(kind === 'success' ? 'short' : 'long')
-  void play(tones[kind])
+  play(tones[kind]).catch(() => {}) // a silent device still scans
 }
 
 let audio: AudioContext | undefined

@@ -1,0 +1,44 @@
+import { watch } from 'vue'
+import { keepStorage } from '@/platform/durable.ts'
+import { online } from '@/platform/network.ts'
+import { appVisible } from '@/platform/pages.ts'
+import { toastInfo } from '@/services/feedback.ts'
+import { isPrivacyPending } from '@/services/privacy.ts'
+import { useAuthStore } from '@/stores/auth.ts'
+import { useOfflineCheckinStore } from '@/stores/offlineCheckin.ts'
+import { useUpdaterStore } from '@/stores/updater.ts'
+
+/** What happens whatever page is open: at the start, at each return to the front, and when the network is back. */
+export function startRoot() {
+  const auth = useAuthStore()
+  const offline = useOfflineCheckinStore()
+  const updater = useUpdaterStore()
+
+  async function onShow() {
+    auth.hydrate()
+    void updater.checkThrottledOnShow()
+    const mayAsk = !isPrivacyPending()
+    if (mayAsk) auth.refreshContext().catch(() => {})
+    if (!offline.queue.length) await offline.hydrate()
+    if (mayAsk && online.value) void offline.syncPending()
+  }
+
+  async function onNetworkBack() {
+    const { synced, conflicts } = await offline.syncPending()
+    const also = conflicts ? `，${conflicts} 条冲突待处理` : ''
+    if (synced) toastInfo(`网络已恢复，自动补传 ${synced} 条签到${also}`, 2400)
+  }
+
+  function onSignedIn() {
+    keepStorage()
+    void offline.syncPending()
+  }
+
+  void updater.initAndCheckOnLaunch()
+  watch(appVisible, (visible) => visible && void onShow(), { immediate: true })
+  watch(online, (now) => now && void onNetworkBack())
+  watch(
+    () => auth.contextLoaded,
+    (loaded) => loaded && onSignedIn(),
+  )
+}

@@ -56,32 +56,75 @@ export const hallSlopeOptions = [
   { value: 0.24, label: '阶梯礼堂' },
 ]
 
-interface ThemedVenue {
+type Fields = Record<string, unknown>
+
+/** What a hall is read from: the server sends records or their JSON text. */
+interface VenueRecords {
   theme3d?: unknown
   theme3dJson?: unknown
+  layoutConfig?: unknown
+  layoutConfigJson?: unknown
+  assignmentMode?: unknown
 }
 
-const isRecord = (value: unknown): value is Record<string, unknown> =>
+const isRecord = (value: unknown): value is Fields =>
   typeof value === 'object' && value !== null && !Array.isArray(value)
 
 /** A copy: changing it doesn't change the hall. */
-export function parseVenueTheme3d(venue?: ThemedVenue | null): Record<string, unknown> {
-  const { theme3d, theme3dJson } = venue ?? {}
-  if (isRecord(theme3d)) return { ...theme3d }
+function readRecord(sent: unknown, json: unknown): Fields {
+  if (isRecord(sent)) return { ...sent }
   try {
-    const parsed: unknown = JSON.parse(String(theme3dJson))
+    const parsed: unknown = JSON.parse(String(json))
     return isRecord(parsed) ? parsed : {}
   } catch {
     return {}
   }
 }
 
-export function venueThemePreset(venue?: ThemedVenue | null) {
+export const parseVenueTheme3d = (venue?: VenueRecords | null) =>
+  readRecord(venue?.theme3d, venue?.theme3dJson)
+export const parseLayoutConfig = (venue?: VenueRecords | null) =>
+  readRecord(venue?.layoutConfig, venue?.layoutConfigJson)
+
+export function venueThemePreset(venue?: VenueRecords | null) {
   const { themePreset, preset } = parseVenueTheme3d(venue)
   const name = String(themePreset || preset)
     .trim()
     .toUpperCase()
   return name === 'HOTEL_WARM' ? 'HOTEL_WARM' : 'GALA_DARK'
+}
+
+export const defaultPosterQrHint = '现场签到 / 入场核销码'
+
+interface VenueThemeChanges {
+  themePreset?: string
+  posterShowLogo?: boolean
+  posterLogoUrl?: string
+  posterQrMode?: string
+  posterQrHint?: string
+  carpetColor?: string
+}
+
+/** The hall's theme with changes, as `theme3dJson` takes it. What this console doesn't know stays. */
+export function mergeVenueTheme3dJson(venue: VenueRecords | null, changes: VenueThemeChanges): string {
+  const theme: Fields = { ...parseVenueTheme3d(venue), ...changes }
+  if ('themePreset' in changes) {
+    theme.themePreset = changes.themePreset === 'HOTEL_WARM' ? 'HOTEL_WARM' : 'GALA_DARK'
+    delete theme.preset
+  }
+  if ('posterLogoUrl' in changes) theme.posterLogoUrl = changes.posterLogoUrl?.trim() ?? ''
+  if ('posterQrHint' in changes) theme.posterQrHint = changes.posterQrHint?.trim() || defaultPosterQrHint
+  return JSON.stringify(theme)
+}
+
+/** What a guest is given: a seat, a table, or a zone to choose a seat in. */
+export type AssignmentMode = 'EXACT_SEAT' | 'TABLE_FREE' | 'ZONE_FREE'
+
+export function resolveAssignmentMode(venue?: VenueRecords | null): AssignmentMode {
+  const mode = String(parseLayoutConfig(venue).assignmentMode || venue?.assignmentMode)
+    .trim()
+    .toUpperCase()
+  return mode === 'TABLE_FREE' || mode === 'ZONE_FREE' ? mode : 'EXACT_SEAT'
 }
 
 interface SeatPlace {

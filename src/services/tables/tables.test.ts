@@ -1,7 +1,13 @@
 import { expect, it } from 'vitest'
 import { legacyOssHost, ossBaseUrl, platformOssHost } from '../settings.ts'
 import { cssColorAlpha, cssColorToHex, splitTopLevelCommas } from './css.ts'
-import { isVipSlot, parseVenueTheme3d, venueThemePreset } from './seats.ts'
+import {
+  isVipSlot,
+  mergeVenueTheme3dJson,
+  parseVenueTheme3d,
+  resolveAssignmentMode,
+  venueThemePreset,
+} from './seats.ts'
 import { signChannelLabel } from './signs.ts'
 import { canonicalOssUrl, escapeHtmlAttr, forceHttpsOssInText, splitCommaList } from './texts.ts'
 import {
@@ -96,4 +102,28 @@ it('chooses icons and colours', () => {
   expect(gradientByIndex(-10)).toBe(tileBadgeGradients[1])
   expect(versionDemoIconUrl('/i/cms-demo-rose-icon-live.PNG?v=1')).toBe('/i/cms-demo-rose-icon-live.PNG?v=3')
   expect(versionDemoIconUrl('/i/cms-demo-rose.png?v=1')).toBe('/i/cms-demo-rose.png?v=1')
+})
+
+it("changes a hall's theme and keeps what it doesn't know", () => {
+  const venue = { theme3dJson: '{"preset":"HOTEL_WARM","stageBannerUrl":"b.png","posterQrHint":"入场"}' }
+  const merged = (changes: object) => JSON.parse(mergeVenueTheme3dJson(venue, changes))
+  expect(merged({ themePreset: 'GALA_DARK' })).toEqual({
+    themePreset: 'GALA_DARK',
+    stageBannerUrl: 'b.png',
+    posterQrHint: '入场',
+  })
+  expect(merged({ themePreset: 'hotel_warm' }).themePreset).toBe('GALA_DARK')
+  expect(merged({ posterQrHint: ' ', posterLogoUrl: ' x ' })).toMatchObject({
+    preset: 'HOTEL_WARM',
+    posterQrHint: '现场签到 / 入场核销码',
+    posterLogoUrl: 'x',
+  })
+})
+
+it('reads how a hall seats its guests, as a record, a text or not at all', () => {
+  expect(resolveAssignmentMode({ layoutConfig: { assignmentMode: ' table_free ' } })).toBe('TABLE_FREE')
+  expect(resolveAssignmentMode({ layoutConfigJson: '{"assignmentMode":"ZONE_FREE"}' })).toBe('ZONE_FREE')
+  expect(resolveAssignmentMode({ layoutConfig: {}, assignmentMode: 'ZONE_FREE' })).toBe('ZONE_FREE')
+  expect(resolveAssignmentMode({ layoutConfigJson: '[', assignmentMode: 'BY_RANK' })).toBe('EXACT_SEAT')
+  expect(resolveAssignmentMode(null)).toBe('EXACT_SEAT')
 })

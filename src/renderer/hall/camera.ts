@@ -1,0 +1,124 @@
+import type { HallBounds } from './bounds.ts'
+import type { HallSeat } from './hall.ts'
+import type { Point } from './parts.ts'
+
+/** Where the camera stands and what it looks at: all there is to know of it, at every moment. */
+export interface Pose {
+  position: Point
+  target: Point
+}
+
+const NEAREST = 2.2
+const clamp = (value: number, least: number, most: number) => Math.min(most, Math.max(least, value))
+const add = (a: Point, b: Point, times = 1): Point => [
+  a[0] + b[0] * times,
+  a[1] + b[1] * times,
+  a[2] + b[2] * times,
+]
+const dot = (a: Point, b: Point) => a[0] * b[0] + a[1] * b[1] + a[2] * b[2]
+
+/** Degrees from top to bottom; an upright screen sees more. */
+export const fieldOfView = (aspect: number) => (aspect < 0.85 ? 54 : 46)
+
+// ---------- Turning, zooming and moving by hand ----------
+
+/** The camera's place around its target: `theta` about the vertical, `phi` down from it. */
+function orbitOf({ position, target }: Pose) {
+  const [x, y, z] = add(position, target, -1)
+  const radius = Math.hypot(x, y, z)
+  return { radius, theta: Math.atan2(x, z), phi: Math.acos(y / radius) }
+}
+
+function around(target: Point, { radius, theta, phi }: ReturnType<typeof orbitOf>): Pose {
+  const flat = radius * Math.sin(phi)
+  return {
+    target,
+    position: add(target, [flat * Math.sin(theta), radius * Math.cos(phi), flat * Math.cos(theta)]),
+  }
+}
+
+/** By pixels. Never straight from above, and never from below, unless the camera is there already. */
+export function turned(pose: Pose, dx: number, dy: number): Pose {
+  const { radius, theta, phi } = orbitOf(pose)
+  const lowest = Math.max(phi, Math.PI / 2 - 0.04)
+  return around(pose.target, {
+    radius,
+    theta: theta - 0.007 * dx,
+    phi: clamp(phi - 0.006 * dy, 0.16, lowest),
+  })
+}
+
+/** Metres away from the target for each unit; from far off every step is a longer one. */
+export function zoomed(pose: Pose, step: number, farthest: number): Pose {
+  const orbit = orbitOf(pose)
+  const radius = orbit.radius + step * Math.max(1, orbit.radius / 10)
+  return around(pose.target, { ...orbit, radius: clamp(radius, NEAREST, farthest) })
+}
+
+/** By pixels: the floor follows the hand. */
+export function panned({ position, target }: Pose, dx: number, dy: number): Pose {
+  const { radius, theta } = orbitOf({ position, target })
+  const [sin, cos, step] = [Math.sin(theta), Math.cos(theta), 0.0014 * radius]
+  const way: Point = [(-dx * cos - dy * sin) * step, 0, (dx * sin - dy * cos) * step]
+  return { position: add(position, way), target: add(target, way) }
+}
+
+// ---------- Flights ----------
+
+export interface Flight {
+  from: Pose
+  to: Pose
+  start: number
+  duration: number
+}
+
+/** Where a flight has got to; fast at first, then softly in. */
+export function flown({ from, to, start, duration }: Flight, now: number): Pose {
+  const left = (1 - clamp((now - start) / duration, 0, 1)) ** 3
+  const between = (a: Point, b: Point) => add(b, add(a, b, -1), left)
+  return { position: between(from.position, to.position), target: between(from.target, to.target) }
+}
+
+/** Over the shoulder of whoever sits there. */
+export const seatPose = ({ posX: x, posY: y, posZ: z }: HallSeat): Pose => ({
+  position: [x + 1.85, y + 3.6, z + 4.35],
+  target: [x, y + 0.75, z],
+})
+
+/** What whoever sits there sees of the stage. */
+export const stagePose = ({ posX: x, posY: y, posZ: z }: HallSeat, { screenHeight }: HallBounds): Pose => ({
+  position: [x, y + 1.32, z + 0.32],
+  target: [0, 0.62 + 0.44 * screenHeight, -1.65],
+})
+
+// The overview looks from behind and above, a little from the side: unit vectors of its picture
+const BACK: Point = [0.24, 0.62, 0.747]
+const FLAT = Math.hypot(BACK[0], BACK[2])
+const RIGHT: Point = [BACK[2] / FLAT, 0, -BACK[0] / FLAT]
+const UP: Point = [(-BACK[0] * BACK[1]) / FLAT, FLAT, (-BACK[2] * BACK[1]) / FLAT]
+
+/** As near as the picture still holds every seat and the screen on the stage. */
+export function overviewPose(
+  seats: HallSeat[],
+  { screenWidth, screenHeight }: HallBounds,
+  aspect: number,
+): Pose {
+  const points = [
+    ...seats.map(({ posX, posY, posZ }): Point => [posX, posY + 0.5, posZ]),
+    ...[-0.5, 0.5].map((side): Point => [side * screenWidth, 1 + screenHeight, -1.85]),
+  ]
+  const slope = 0.92 * Math.tan((fieldOfView(aspect) * Math.PI) / 360) // leaves a margin
+
+  /** Sight widens with the distance: where its two edges just touch the outermost points. */
+  function fit(axis: Point, widening: number) {
+    const reach = (side: number) =>
+      Math.max(...points.map((point) => side * dot(point, axis) + widening * dot(point, BACK)))
+    const [more, less] = [reach(1), reach(-1)]
+    return { middle: (more - less) / 2, distance: (more + less) / 2 / widening }
+  }
+  const across = fit(RIGHT, slope * aspect)
+  const upright = fit(UP, slope)
+  const distance = Math.max(across.distance, upright.distance)
+  const position = add(add(add([0, 0, 0], RIGHT, across.middle), UP, upright.middle), BACK, distance)
+  return { position, target: add(position, BACK, (0.9 - position[1]) / BACK[1]) }
+}

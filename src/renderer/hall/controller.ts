@@ -1,0 +1,171 @@
+import { ACESFilmicToneMapping, PerspectiveCamera, Raycaster, Vector2, Vector3, WebGLRenderer } from 'three'
+import { appVisible } from '@/platform/pages.ts'
+import { hallBounds, type HallBounds } from './bounds.ts'
+import {
+  fieldOfView,
+  flown,
+  overviewPose,
+  panned,
+  seatPose,
+  stagePose,
+  turned,
+  zoomed,
+  type Flight,
+  type Pose,
+} from './camera.ts'
+import { listenToGestures } from './gestures.ts'
+import type { Hall, HallSeat } from './hall.ts'
+import { buildScene, clear, recolor, type BuiltScene } from './scene.ts'
+
+interface SceneReports {
+  /** A seat was tapped: its place in the list */
+  select: (index: number) => void
+  /** The phone took the picture away and hasn't given it back */
+  lost: () => void
+}
+
+interface Shown extends BuiltScene {
+  hall: Hall
+  room: HallBounds
+}
+
+const PATIENCE = 3000 // for a picture that was taken away
+const FINGERTIP = 22 // px beside a seat that still mean it
+
+/** Shows halls in an element, and draws only when something changes. Throws where there is no WebGL. */
+export function openSeatScene(mount: HTMLElement, on: SceneReports) {
+  const renderer = new WebGLRenderer({ antialias: true, powerPreference: 'high-performance' })
+  const canvas = renderer.domElement
+  const camera = new PerspectiveCamera()
+  let shown: Shown | undefined
+  let pose: Pose = { position: [0, 10, 20], target: [0, 0, 0] }
+  let flight: Flight | undefined
+  let frame = 0
+
+  // ---------- Drawing ----------
+
+  const draw = () => void (frame ||= requestAnimationFrame(drawNow))
+
+  function drawNow(now: number) {
+    frame = 0
+    if (!shown) return
+    if (flight) {
+      pose = flown(flight, now)
+      if (now < flight.start + flight.duration) draw()
+      else flight = undefined
+    }
+    camera.position.set(...pose.position)
+    camera.lookAt(...pose.target)
+    renderer.render(shown.scene, camera)
+  }
+
+  function measure() {
+    const { clientWidth: width, clientHeight: height } = mount
+    if (!width || !height) return // on a tab that doesn't show
+    const seats = shown?.hall.seats.length ?? 0
+    renderer.setPixelRatio(Math.min(devicePixelRatio, seats >= 1000 ? 1.5 : seats >= 500 ? 1.75 : 2))
+    renderer.setSize(width, height)
+    camera.aspect = width / height
+    camera.fov = fieldOfView(camera.aspect)
+    camera.updateProjectionMatrix()
+  }
+
+  // ---------- Camera ----------
+
+  function fly(to: Pose, duration: number) {
+    flight = { from: pose, to, start: performance.now(), duration }
+    draw()
+  }
+  const steer = (next: (pose: Pose) => Pose) => {
+    pose = next(pose)
+    draw()
+  }
+  const overview = ({ hall, room }: Shown) => overviewPose(hall.seats, room, camera.aspect)
+  const farthest = ({ room }: Shown) => Math.max(65, 1.48 * Math.max(room.width, room.length))
+
+  const endGestures = listenToGestures(canvas, {
+    start: () => (flight = undefined),
+    turn: (dx, dy) => steer((pose) => turned(pose, dx, dy)),
+    move: (dx, dy) => steer((pose) => panned(pose, dx, dy)),
+    zoom: (step) => shown && steer((pose) => zoomed(pose, step, farthest(shown!))),
+    tap(spot) {
+      const index = shown && seatAt(spot, shown)
+      if (index !== undefined) on.select(index)
+    },
+  })
+
+  /** The chair under the finger; between chairs, the nearest one. */
+  function seatAt({ x, y }: { x: number; y: number }, { chairs, hall }: Shown): number | undefined {
+    const { left, top, width, height } = canvas.getBoundingClientRect()
+    const spot = new Vector2(((x - left) / width) * 2 - 1, 1 - ((y - top) / height) * 2)
+    const ray = new Raycaster()
+    ray.setFromCamera(spot, camera)
+    const hit = ray.intersectObject(chairs)[0]?.instanceId
+    if (hit !== undefined) return hit
+
+    let nearest: number | undefined
+    let least = FINGERTIP
+    hall.seats.forEach(({ posX, posY, posZ, slotType }, index) => {
+      const at = new Vector3(posX, posY + 0.6, posZ).project(camera)
+      const away = Math.hypot(((at.x - spot.x) * width) / 2, ((at.y - spot.y) * height) / 2)
+      if (slotType !== 'DISABLED' && at.z < 1 && away < least) [nearest, least] = [index, away]
+    })
+    return nearest
+  }
+
+  // ---------- Life ----------
+
+  let giveUp: ReturnType<typeof setTimeout> | undefined
+  function wait() {
+    giveUp = setTimeout(() => (appVisible.value ? on.lost() : wait()), PATIENCE)
+  }
+  canvas.addEventListener('webglcontextlost', wait)
+  canvas.addEventListener('webglcontextrestored', () => {
+    clearTimeout(giveUp)
+    draw()
+  })
+
+  renderer.toneMapping = ACESFilmicToneMapping
+  const sizes = new ResizeObserver(() => {
+    measure()
+    drawNow(performance.now()) // a canvas is blank after a change of size
+  })
+  sizes.observe(mount)
+  mount.append(canvas)
+
+  return {
+    /** Builds and draws a hall in place of the one before. The same hall is seen from where it was. */
+    show(hall: Hall, colors: string[]) {
+      const before = shown
+      const room = hallBounds(hall)
+      shown = { hall, room, ...buildScene(hall, room, draw) }
+      recolor(shown.chairs, colors)
+      if (before) clear(before.scene)
+      measure()
+      if (before?.hall.id !== hall.id) {
+        flight = undefined
+        pose = overview(shown)
+      }
+      drawNow(performance.now())
+    },
+    setColors(colors: string[]) {
+      if (shown) recolor(shown.chairs, colors)
+      draw()
+    },
+    focusOverview: () => shown && fly(overview(shown), 900),
+    focusSeat: (seat: HallSeat) => fly(seatPose(seat), 850),
+    focusPov: (seat: HallSeat) => shown && fly(stagePose(seat, shown.room), 950),
+    dispose() {
+      cancelAnimationFrame(frame)
+      clearTimeout(giveUp)
+      sizes.disconnect()
+      endGestures()
+      if (shown) clear(shown.scene)
+      shown = undefined
+      renderer.dispose()
+      canvas.remove()
+    },
+  }
+}
+
+export type SeatSceneController = ReturnType<typeof openSeatScene>

@@ -1,0 +1,49 @@
+import { expect, openAs, test } from './walk.ts'
+
+const hub = '/pages/hub/index?activityId=1001'
+
+test('pages open over each other and come back as they were', async ({ page, sandbox }) => {
+  const title = (name: string) => page.getByRole('heading', { name, level: 1 })
+  const open = (address: string) => page.evaluate((hash) => void (location.hash = hash), address)
+  const scroller = () => page.locator('.read:visible')
+
+  await openAs(page, sandbox, 'admin', hub)
+  await expect(title('会议总控')).toBeVisible()
+  await scroller().evaluate((main) => {
+    main.append(Object.assign(document.createElement('div'), { style: 'height: 3000px' }))
+    main.scrollTop = 1200
+  })
+  await open('/pkg-logistics/hotel/index?activityId=1001')
+  await expect(title('酒店管理')).toBeVisible()
+  await open('/pkg-logistics/seat/index?activityId=1001')
+  await page.getByRole('button', { name: '返回' }).dblclick()
+  await expect(title('酒店管理')).toBeVisible()
+  await page.goBack()
+  await expect(title('会议总控')).toBeVisible()
+  expect(await scroller().evaluate((main) => main.scrollTop)).toBe(1200)
+
+  await page.goForward() // what was closed stays closed
+  await expect(page).toHaveURL(`/#${hub}`)
+  await open('/no/such/page')
+  await expect(page).toHaveURL(`/#${hub}`)
+  await expect(title('会议总控')).toBeVisible()
+
+  await page.reload()
+  await expect(title('会议总控')).toBeVisible()
+  await page.goBack()
+  await expect(title('会务大厅')).toBeVisible()
+  await page.getByRole('button', { name: '告警' }).click()
+  await expect(title('告警待办')).toBeVisible()
+  await page.goBack()
+  await expect(page).toHaveURL('about:blank') // on a tab, back leaves the app
+})
+
+test('the back key closes a sheet before the page', async ({ page, sandbox }) => {
+  await openAs(page, sandbox, 'admin', '/pages/login/index')
+  await page.getByRole('button', { name: '网络节点设置' }).click()
+  const sheet = page.getByRole('dialog', { name: '网络节点设置' })
+  await expect(sheet).toBeVisible()
+  await page.goBack()
+  await expect(sheet).toBeHidden()
+  await expect(page.getByPlaceholder('密码')).toBeVisible()
+})

@@ -69,7 +69,7 @@ let before: { field: Field; value: string } | undefined
 function onKey(event: KeyboardEvent) {
   const { key, timeStamp, target } = event
   if (key === 'Enter') return onEnter(event)
-  if (key.length !== 1 || event.isComposing || event.ctrlKey || event.metaKey) return
+  if (key.length !== 1 || event.repeat || event.isComposing || event.ctrlKey || event.metaKey) return
   if (timeStamp - last > PAUSE) typed = ''
   if (!typed) {
     since = timeStamp

@@ -1,0 +1,38 @@
+import type { IconName } from '@/services/icons.ts'
+
+/** How a scan ended. One word says it at arm's length, with a colour and a drawing. */
+export const looks = {
+  passed: { word: '通过', tone: 'ok', icon: 'check' },
+  left: { word: '签退', tone: 'ok', icon: 'check' },
+  repeated: { word: '重复', tone: 'warn', icon: 'alert' },
+  refused: { word: '拒绝', tone: 'danger', icon: 'alert' },
+  /** No reply: kept on the device, nobody has said yes yet */
+  kept: { word: '暂存', tone: 'hold', icon: 'alert' },
+  /** The reply was lost: perhaps it was done */
+  unknown: { word: '待查', tone: 'hold', icon: 'alert' },
+  /** The reply takes long; the card of the guest before must not stand for this one */
+  checking: { word: '核验', tone: 'wait', icon: 'clock' },
+} satisfies Record<string, { word: string; tone: string; icon: IconName }>
+
+/** The colours of its screen */
+export const fieldOf = ({ kind }: DeskResult) => {
+  const { tone } = looks[kind]
+  return { '--field': `var(--${tone}-field)`, '--on': `var(--${tone}-on)` }
+}
+
+export interface DeskResult {
+  kind: keyof typeof looks
+  /** The whole outcome in a line */
+  title: string
+  /** The guest; for a refusal its reason */
+  name: string
+  /** Below the name */
+  unit?: string
+  /** The weightiest first */
+  facts?: string[]
+  mobile?: string
+  note?: string
+  place?: string
+  /** "HH:mm:ss" */
+  time: string
+}

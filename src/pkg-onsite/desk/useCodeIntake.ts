@@ -1,0 +1,68 @@
+import { useHandScanner } from '@/components/useHandScanner.ts'
+import type { Turns } from './useTurns.ts'
+
+interface CodeIntakeOptions<Scan> {
+  turns: Turns
+  /**
+   * A code has come: fixes what holds for it from now on, such as the venue, if need be after a question.
+   * Undefined: it isn't to be checked.
+   */
+  admit: (code: string) => Scan | undefined | Promise<Scan | undefined>
+  /** One scan at a time; deals with its failures itself */
+  verify: (scan: Scan) => Promise<void>
+  /** Hand scanners are heard while this holds */
+  listens?: () => boolean
+}
+
+const REPEAT = 1200 // ms in which a reader may see the same code twice
+
+/** Codes come from hand scanners, the scanner sheet, the keyboard and other pages. None is dropped, none checked twice. */
+export function useCodeIntake<Scan>({ turns, admit, verify, listens }: CodeIntakeOptions<Scan>) {
+  /** Not answered yet, in order of arrival */
+  let waiting: Scan[] = []
+  let running: Scan | undefined
+  let last = { code: '', at: 0 }
+
+  /** Puts a scan in the line, unless the same one stands there already. */
+  async function add(scan: Scan) {
+    const text = JSON.stringify(scan)
+    if ([running, ...waiting].some((other) => JSON.stringify(other) === text)) return
+    waiting.push(scan)
+    await turns.take(async () => {
+      if (!waiting.includes(scan)) return // taken out meanwhile
+      waiting = waiting.filter((other) => other !== scan)
+      running = scan
+      await verify(scan).finally(() => (running = undefined))
+    })
+  }
+
+  /** A code that somebody typed, or that another page hands over. */
+  async function enter(text: string) {
+    const code = text.trim()
+    const scan = code ? await admit(code) : undefined
+    if (scan !== undefined) await add(scan)
+  }
+
+  /** A code that a device has read. */
+  async function read(text: string) {
+    const code = text.trim()
+    const at = Date.now()
+    if (code === last.code && at - last.at < REPEAT) return
+    last = { code, at }
+    await enter(code)
+  }
+
+  useHandScanner((code) => void read(code), listens)
+
+  return {
+    read,
+    enter,
+    add,
+    /** The scans that wait leave the line, to be kept elsewhere. The one that runs goes on. */
+    takeWaiting() {
+      const taken = waiting
+      waiting = []
+      return taken
+    },
+  }
+}

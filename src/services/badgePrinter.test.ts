@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { bindBlePrinter, buildBadgeCpcl, closeBlePrinter, printToBlePrinter } from './badgePrinter.ts'
 
 /** A printer as a browser shows it. It keeps what it gets, and can fail. */
@@ -33,10 +33,14 @@ function printer(id: string) {
 
 let nearby: ReturnType<typeof printer>[] = []
 beforeEach(() => {
+  vi.useFakeTimers().setTimerTickMode('nextTimerAsync') // the printer's pauses take no time
   const bluetooth = { getAvailability: async () => true, requestDevice: async () => nearby.shift() }
   Object.defineProperty(navigator, 'bluetooth', { value: bluetooth, configurable: true })
 })
-afterEach(() => closeBlePrinter())
+afterEach(async () => {
+  await closeBlePrinter()
+  vi.useRealTimers()
+})
 
 const received = ({ chunks }: ReturnType<typeof printer>) =>
   new TextDecoder('gbk').decode(new Uint8Array(chunks.flatMap((chunk) => [...chunk])))

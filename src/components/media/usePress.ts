@@ -31,6 +31,9 @@ export function usePress({ hold, tap }: { hold: () => unknown; tap?: (event: Mou
     },
     pointerup: cancel,
     pointercancel: cancel,
+    touchend(event: TouchEvent) {
+      if (held) event.preventDefault() // its click would land on what the long press opened
+    },
     contextmenu(event: Event) {
       event.preventDefault()
       start()

@@ -46,13 +46,18 @@ export function useZoom(box: Readonly<Ref<HTMLElement | null>>, tap: () => void)
     return Math.max(2, shape, 1 / shape)
   }
 
-  let timer: ReturnType<typeof setTimeout> | undefined
-  onScopeDispose(() => clearTimeout(timer))
+  let firstTap: ReturnType<typeof setTimeout> | undefined
+  onScopeDispose(() => clearTimeout(firstTap))
 
   function click(event: MouseEvent) {
-    clearTimeout(timer)
-    if (event.detail % 2 === 0) return zoom(scale.value > 1 ? 1 : filling(), inBox(event))
-    timer = setTimeout(tap, PAUSE)
+    const isSecond = firstTap !== undefined
+    clearTimeout(firstTap)
+    firstTap = undefined
+    if (isSecond) return zoom(scale.value > 1 ? 1 : filling(), inBox(event))
+    firstTap = setTimeout(() => {
+      firstTap = undefined
+      tap()
+    }, PAUSE)
   }
 
   return { scale, gestures: { touchmove, touchend: () => (last = undefined), click } }

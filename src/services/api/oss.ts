@@ -1,10 +1,17 @@
 import { apiUpload } from '../files.ts'
-import { apiGet, apiPost, type At, type Params } from '../request.ts'
+import { apiGet, apiPost, type At, type PageResult, type Params } from '../request.ts'
 import { exactTenant, silent } from './options.ts'
 
 // The library of uploaded files
 
-export const listOssFiles = (query: Params, at?: At) => apiGet('/sys/oss/list', query, silent, at)
+export interface OssRecord {
+  id?: string | number | null
+  url?: string | null
+  createDate?: string | null
+}
+
+export const listOssFiles = (query: Params, at?: At) =>
+  apiGet<{ page?: PageResult<OssRecord> }>('/sys/oss/list', query, silent, at)
 export const uploadOssFile = (file: File, at?: At) =>
   apiUpload('/sys/oss/upload', file, undefined, undefined, exactTenant(at))
 export const deleteOssFiles = (ids: string[], at?: At) => apiPost('/sys/oss/delete', ids, undefined, at)

@@ -1,0 +1,64 @@
+import type { OssRecord } from '@/services/api/oss.ts'
+import { normalizeId } from '@/services/format/id.ts'
+import { forceHttpsOss } from '@/services/images.ts'
+
+export type AssetKind = 'image' | 'pdf' | 'other'
+export type AssetFilter = 'image' | 'pdf' | 'all'
+
+/** An entry of a tenant's file library. */
+export interface OssAsset {
+  /** "" for an old entry without one: it can be used, but not removed */
+  id: string
+  /** Tells entries apart */
+  key: string
+  url: string
+  kind: AssetKind
+  fileName: string
+  createDate: string
+  /** "04-17" */
+  shortDate: string
+}
+
+const kinds: [RegExp, AssetKind][] = [
+  [/\.(png|jpe?g|webp|gif|svg|bmp|avif)$/i, 'image'],
+  [/\.pdf$/i, 'pdf'],
+]
+
+function lastSegment(path: string) {
+  const name = path.split('/').at(-1) || '文件'
+  try {
+    return decodeURIComponent(name)
+  } catch {
+    return name
+  }
+}
+
+/** Nothing for a record without an address. */
+export function toOssAsset(record: OssRecord): OssAsset[] {
+  const url = forceHttpsOss(record.url)
+  if (!url) return []
+  const id = normalizeId(record.id)
+  const path = url.replace(/[?#].*$/s, '')
+  const createDate = record.createDate ?? ''
+  return [
+    {
+      id,
+      key: id || url,
+      url,
+      kind: kinds.find(([pattern]) => pattern.test(path))?.[1] ?? 'other',
+      fileName: lastSegment(path),
+      createDate,
+      shortDate: createDate.length < 10 ? '' : createDate.slice(5, 10),
+    },
+  ]
+}
+
+/** Kind and words narrow what is loaded; they ask the server for nothing. */
+export function filterAssets(assets: OssAsset[], filter: AssetFilter, keyword: string) {
+  const wanted = keyword.trim().toLowerCase()
+  return assets.filter(
+    ({ kind, fileName, id, url }) =>
+      (filter === 'all' || kind === filter) &&
+      [fileName, id, url].some((text) => text.toLowerCase().includes(wanted)),
+  )
+}

@@ -1,14 +1,11 @@
 import { reactive, ref } from 'vue'
 import { toastWarning } from '@/services/feedback.ts'
 import { isPrivacyAgreed, recordPrivacyConsent } from '@/services/privacy.ts'
-
-const checkForUpdate = async () => {
-  const { useUpdaterStore } = await import('@/stores/updater.ts')
-  await useUpdaterStore().checkForUpdate({ manual: false })
-}
+import { useUpdaterStore } from '@/stores/updater.ts'
 
 /** The box that every sign-in passes, and the dialog that shows the agreements. */
 export function useConsent() {
+  const checkForUpdate = () => void useUpdaterStore().checkForUpdate({ manual: false })
   const ticked = ref(isPrivacyAgreed())
   const dialog = reactive({
     visible: !ticked.value,
@@ -24,12 +21,12 @@ export function useConsent() {
     if (!ticked.value) return
     const isFirst = !isPrivacyAgreed()
     recordPrivacyConsent()
-    if (isFirst) void checkForUpdate()
+    if (isFirst) checkForUpdate()
   }
 
   function onAgree() {
     ticked.value = true
-    void checkForUpdate()
+    checkForUpdate()
   }
 
   /** Whether the user may go on; if not, the dialog asks. */

@@ -16,7 +16,7 @@ test('pages open over each other and come back as they were', async ({ page, san
   await open('/pkg-logistics/hotel/index?activityId=1001')
   await expect(title('酒店管理')).toBeVisible()
   await open('/pkg-logistics/seat/index?activityId=1001')
-  await page.getByRole('button', { name: '返回' }).dblclick()
+  await page.getByRole('button', { name: '返回' }).click()
   await expect(title('酒店管理')).toBeVisible()
   await page.goBack()
   await expect(title('会议总控')).toBeVisible()

@@ -52,7 +52,4 @@ it('takes a double tap for one', () => {
   push('/pages/hub/index?activityId=1')
   push('/pages/hub/index?activityId=2')
   expect(alive()).toEqual(['home', 'hub', 'hub'])
-  back()
-  back()
-  expect(alive()).toEqual(['home', 'hub'])
 })

@@ -46,7 +46,6 @@ function show(pages: Page[], parked = parkedTabs.value) {
 }
 
 let lastPush: { page?: Page; what: string; at: number } = { what: '', at: 0 }
-let lastBack = 0
 
 /** Opens a page over this one; a tab is switched to instead. False: there is no such page. */
 export function push(address: string, handed?: Query): boolean {
@@ -94,10 +93,6 @@ export function switchTab(address: string): boolean {
 
 /** Closes the page on top. Where it is the only one, home opens; on a tab nothing happens. */
 export function back(steps = 1) {
-  // A double tap closes one page
-  const at = performance.now()
-  if (at - lastBack < 300) return
-  lastBack = at
   const pages = stack.value
   if (pages.length > 1) show(pages.slice(0, Math.max(1, pages.length - steps)))
   else if (!pages[0]?.tab && pages[0]?.path !== LOGIN) relaunch(`/${HOME}`)

@@ -14,9 +14,9 @@ export function currentPage(): Page {
 
 interface Visits {
   /** On top and in front: when it opens, and each time it comes back */
-  show?: () => void
+  show?: () => unknown
   /** Covered, behind, or closed */
-  hide?: () => void
+  hide?: () => unknown
 }
 
 /** Every `show` is followed by one `hide`, at the latest when the component goes. */
@@ -27,8 +27,7 @@ export function usePageVisits({ show, hide }: Visits) {
   const turn = (now: boolean) => {
     if (now === shown) return
     shown = now
-    if (now) show?.()
-    else hide?.()
+    return now ? show?.() : hide?.()
   }
   onMounted(() => turn(isShown()))
   // The page below hides before the next one is made, and shows again after that one is gone
@@ -41,19 +40,21 @@ export function usePageVisits({ show, hide }: Visits) {
 export function usePageTimer(ms: number, run: () => unknown) {
   let timer: ReturnType<typeof setTimeout> | undefined
   let shown = false
-  const next = () => {
-    timer = setTimeout(async () => {
-      try {
-        await run()
-      } finally {
-        if (shown) next()
-      }
-    }, ms)
+  let running = false
+  const next = () => (timer = setTimeout(turn, ms))
+  async function turn() {
+    running = true
+    try {
+      await run()
+    } finally {
+      running = false
+      if (shown) next()
+    }
   }
   usePageVisits({
     show: () => {
       shown = true
-      next()
+      if (!running) next()
     },
     hide: () => {
       shown = false

@@ -1,9 +1,9 @@
-import { onBeforeUnmount, ref, watch, type Ref } from 'vue'
+import { ref, type Ref } from 'vue'
 
 const ENOUGH = 64 // px pulled before letting go refreshes
 const FARTHEST = 96
 
-/** Pull-down refresh. The indicator ends with the refresh, also when that fails. */
+/** Pull-down refresh: `touches` go on the scroller. The indicator ends with the refresh, also when that fails. */
 export function usePullDown(scroller: Ref<HTMLElement | null>, refresh: () => (() => unknown) | undefined) {
   /** Height of the indicator in px */
   const pulled = ref(0)
@@ -39,17 +39,11 @@ export function usePullDown(scroller: Ref<HTMLElement | null>, refresh: () => ((
     }
   }
 
-  const listen = (element: HTMLElement | null, how: 'addEventListener' | 'removeEventListener') => {
-    element?.[how]('touchstart', onStart as EventListener, { passive: true })
-    element?.[how]('touchmove', onMove as EventListener, { passive: false })
-    element?.[how]('touchend', onEnd)
-    element?.[how]('touchcancel', onEnd)
+  const touches = {
+    touchstartPassive: onStart,
+    touchmove: onMove,
+    touchend: onEnd,
+    touchcancel: onEnd,
   }
-  watch(scroller, (now, before) => {
-    listen(before ?? null, 'removeEventListener')
-    listen(now, 'addEventListener')
-  })
-  onBeforeUnmount(() => listen(scroller.value, 'removeEventListener'))
-
-  return { pulled, pulling }
+  return { pulled, pulling, touches }
 }

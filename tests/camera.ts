@@ -8,19 +8,19 @@ prepareZXingModule({ overrides: { wasmBinary: wasm.buffer as ArrayBuffer } })
 /** Gives the page a camera before it loads; `holdUp` puts a code in front of it. */
 export const giveCamera = (page: Page) =>
   page.addInitScript(() => {
-    const canvas = Object.assign(document.createElement('canvas'), { width: 1280, height: 720 })
+    const canvas = Object.assign(document.createElement('canvas'), { width: 640, height: 480 })
     const scene = Object.assign(canvas.getContext('2d')!, { fillStyle: '#ddd' })
     const picture = new Image()
     setInterval(() => {
-      scene.fillRect(0, 0, 1280, 720)
-      if (picture.width) scene.drawImage(picture, 640 - picture.width / 2, 360 - picture.height / 2)
-    }, 50)
-    navigator.mediaDevices.getUserMedia = async () => canvas.captureStream(20)
+      scene.fillRect(0, 0, 640, 480)
+      if (picture.width) scene.drawImage(picture, 320 - picture.width / 2, 240 - picture.height / 2)
+    }, 100)
+    navigator.mediaDevices.getUserMedia = async () => canvas.captureStream(10)
     Object.assign(globalThis, { picture })
   })
 
 export async function holdUp(page: Page, text: string, format: 'QRCode' | 'Code128' = 'QRCode') {
-  const { svg, error } = await writeBarcode(text, { format, scale: 4 })
+  const { svg, error } = await writeBarcode(text, { format, scale: 3 })
   if (error) throw new Error(error)
   await page.evaluate(
     (src) => {

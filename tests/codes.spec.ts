@@ -1,7 +1,8 @@
+import type { Page } from '@playwright/test'
 import { giveCamera, holdUp } from './camera.ts'
 import { expect, test } from './walk.ts'
 
-const field = 'input[placeholder^="输入或扫描邀请码"]'
+const inviteField = (page: Page) => page.getByRole('textbox', { name: '本场邀请码' })
 
 test('the camera reads QR and bar codes', async ({ page }) => {
   await giveCamera(page)
@@ -14,7 +15,8 @@ test('the camera reads QR and bar codes', async ({ page }) => {
   ] as const) {
     await holdUp(page, code, format)
     await page.getByRole('button', { name: '扫码', exact: true }).tap()
-    await expect(page.locator(field)).toHaveValue(code.replace('KZN_STAFF_INVITE:', ''))
+    const invite = code.replace('KZN_STAFF_INVITE:', '')
+    await expect(inviteField(page)).toHaveValue(invite, { timeout: 15_000 }) // the reader loads first
     await expect(page.getByRole('dialog')).toHaveCount(0)
   }
   hosts.delete('') // pictures of the test
@@ -34,7 +36,7 @@ test('a hand scanner types into the sheet, not into what has the focus', async (
     await focused.focus()
     await page.keyboard.type(code)
     await page.keyboard.press('Enter')
-    await expect(page.locator(field)).toHaveValue(code)
+    await expect(inviteField(page)).toHaveValue(code)
     await expect(sheet).toHaveCount(0)
   }
 })

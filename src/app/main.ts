@@ -1,10 +1,13 @@
 import { createPinia } from 'pinia'
 import { createApp } from 'vue'
 import '@/components/look.css'
-import { startPages, topPage } from '@/platform/pages.ts'
+import { relaunch, startPages, topPage } from '@/platform/pages.ts'
+import { LOGIN } from '@/platform/routes.ts'
 import { keepOffline } from '@/platform/runtime.ts'
 import { sayFailure } from '@/components/useAction.ts'
+import { getToken } from '@/services/session.ts'
 import PageStack from './PageStack.vue'
+import { startRoot } from './root.ts'
 import { screens } from './screens.ts'
 
 const app = createApp(PageStack)
@@ -14,6 +17,9 @@ app.config.errorHandler = (error) => {
   console.error(error)
 }
 startPages()
+// Without a detour over the page that would send there
+if (topPage.value?.tab && !getToken()) relaunch(`/${LOGIN}`)
+startRoot()
 app.mount('#app')
 // The first page goes first; the rest of the build follows
-if (import.meta.env.PROD) void screens[topPage.value!.path]().finally(keepOffline)
+if (import.meta.env.PROD) void screens[topPage.value!.path]().then(keepOffline, keepOffline)

@@ -1,4 +1,5 @@
 import type { Component } from 'vue'
+import LoginPage from '@/pages/login/LoginPage.vue'
 import { routes, type RoutePath } from '@/platform/routes.ts'
 
 type Load = () => Promise<Component>
@@ -6,8 +7,9 @@ type Load = () => Promise<Component>
 const comingSoon: Load = () => import('./ComingSoon.vue')
 
 const built: Partial<Record<RoutePath, Load>> = {
-  'pages/login/index': () => import('@/pages/login/LoginPage.vue'),
+  'pages/login/index': async () => LoginPage, // the first that anybody sees comes with the first script
   'pages/invite/join': () => import('@/pages/invite/InviteJoinPage.vue'),
+  'pkg-onsite/sign-center/index': () => import('@/pkg-onsite/sign-center/SignCenterPage.vue'),
 }
 
 /** What each route shows; a page's script loads when it is first opened. */

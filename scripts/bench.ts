@@ -1,0 +1,17 @@
+import { chromium as playwright } from '@playwright/test'
+import { firstPage } from './bench/firstPage.ts'
+import type { Measurement } from './bench/phone.ts'
+import { chromium } from './chromium.mjs'
+import { serve } from './serve.ts'
+
+/** Prints figures of the built console and judges nothing. A feature adds a module in bench/, and its name here. */
+const measurements: Measurement[] = [firstPage]
+
+const server = await serve(0, process.env.DIST)
+const browser = await playwright.launch({ executablePath: chromium() })
+for (const measure of measurements) {
+  for (const [what, figure] of await measure({ url: server.url, browser }))
+    console.log(`${what.padEnd(44)}${figure.padStart(10)}`)
+}
+await browser.close()
+server.stop()

@@ -8,6 +8,7 @@ export async function writeClipboard(text: Promise<string>): Promise<boolean> {
       if (!value) throw new Error('nothing to copy')
       return new Blob([value], { type: 'text/plain' })
     })
+    content.catch(() => {}) // met below
     await navigator.clipboard.write([new ClipboardItem({ 'text/plain': content })])
     return true
   } catch {

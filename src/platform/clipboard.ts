@@ -1,6 +1,6 @@
 /**
- * Answers whether the text was copied; an empty one isn't. Call it in the tap itself and let the text come later: a browser copies only
- * for a tap, and that is over once a request has been waited for.
+ * Answers whether the text was copied; an empty one isn't. Call it in the tap itself and let the text come later: a
+ * browser copies only for a tap, and that is over once a request has been waited for.
  */
 export async function writeClipboard(text: Promise<string>): Promise<boolean> {
   try {

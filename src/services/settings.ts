@@ -20,6 +20,9 @@ export const ossBaseUrl = `https://${platformOssHost}`
 /** Storage hosts never get the session's credentials */
 export const objectStorageHosts = list('OBJECT_STORAGE_HOSTS', [platformOssHost, legacyOssHost, 'cos.'])
 
+/** The tenant whose staff list shows review lines; none unless given */
+export const staffReviewAccountAppid = text('STAFF_REVIEW_ACCOUNT_APPID')
+
 /** Bluetooth services of common label printers; a browser lets a page use no others */
 export const printerServices = list('PRINTER_SERVICES', [
   '000018f0-0000-1000-8000-00805f9b34fb',

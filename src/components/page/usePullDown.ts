@@ -1,4 +1,4 @@
-import { ref, type Ref } from 'vue'
+import { computed, ref, type Ref } from 'vue'
 
 const ENOUGH = 64 // px pulled before letting go refreshes
 const FARTHEST = 96
@@ -39,11 +39,15 @@ export function usePullDown(scroller: Ref<HTMLElement | null>, refresh: () => ((
     }
   }
 
+  const text = computed(() => {
+    if (!pulling.value) return '正在刷新...'
+    return pulled.value < ENOUGH ? '下拉刷新' : '松开刷新'
+  })
   const touches = {
     touchstartPassive: onStart,
     touchmove: onMove,
     touchend: onEnd,
     touchcancel: onEnd,
   }
-  return { pulled, pulling, touches }
+  return { pulled, pulling, text, touches }
 }

@@ -35,4 +35,6 @@ export interface DeskResult {
   place?: string
   /** "HH:mm:ss" */
   time: string
+  /** Staff did it by hand and saw it happen: begins folded */
+  quiet?: boolean
 }

@@ -1,0 +1,17 @@
+import type { PageState } from '@/components/page/usePage.ts'
+import type { Turns } from '../desk/useTurns.ts'
+import type { SignResultCard } from './signRules.ts'
+import type { SignVenue } from './useSignVenue.ts'
+
+/** What every part of the check-in page works with. */
+export interface SignDesk {
+  page: PageState
+  venue: SignVenue
+  turns: Turns
+  /** The latest result */
+  card: SignResultCard | undefined
+  /** Silent when the sound is switched off */
+  tone: (kind: 'success' | 'warning' | 'error') => void
+  /** Something has changed: brings figures and lists up to date, without a word when that fails */
+  refresh: () => Promise<unknown>
+}

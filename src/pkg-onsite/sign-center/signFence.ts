@@ -1,0 +1,93 @@
+import type { SignLocationConfig, SignLocationReply } from '@/services/api/checkin.ts'
+import { normalizeId } from '@/services/format/id.ts'
+import { toNumberOr } from '@/services/format/number.ts'
+
+/** A circle in which guests may check themselves in. Coordinates are GCJ-02 texts, empty before one is set. */
+export interface FenceArea {
+  longitude: string
+  latitude: string
+  address: string
+  /** Metres */
+  radius: number
+}
+
+/** A venue's own circle; switched off, it follows the conference's. */
+export interface FencePlace extends FenceArea {
+  placeId: string
+  placeName: string
+  overrideEnabled: number
+}
+
+export interface SignFence extends FenceArea {
+  signLocationEnabled: number
+  places: FencePlace[]
+}
+
+export const signFenceRadiusPresets = [50, 100, 200, 300, 500, 1000, 2000]
+const DEFAULT_RADIUS = 300
+
+export const clampRadius = (metres: number) => Math.min(5000, Math.max(50, metres || DEFAULT_RADIUS))
+
+const isCoordinate = (text: string) => toNumberOr(text, null) !== null
+export const hasCentre = ({ longitude, latitude }: FenceArea) =>
+  isCoordinate(longitude) && isCoordinate(latitude)
+
+const toArea = (from: { longitude?: unknown; latitude?: unknown; address?: unknown }, radius: number) => ({
+  longitude: String(from.longitude ?? ''),
+  latitude: String(from.latitude ?? ''),
+  address: String(from.address ?? ''),
+  radius,
+})
+
+/** The conference's main address. */
+export const toMainArea = ({ activityLocation = {} }: SignLocationReply) =>
+  toArea(activityLocation ?? {}, DEFAULT_RADIUS)
+
+export function toFence(reply: SignLocationReply, knownPlaces: { id: string; name: string }[]): SignFence {
+  const radius = clampRadius(toNumberOr(reply.signRadius, 0))
+  const own = new Map((reply.signPlaceConfigs ?? []).map((place) => [normalizeId(place.placeId), place]))
+  const centre = { longitude: reply.signLongitude, latitude: reply.signLatitude, address: reply.signAddress }
+  const fence = {
+    ...toArea(centre, radius),
+    signLocationEnabled: Number(reply.signLocationEnabled) === 1 ? 1 : 0,
+    places: (reply.places?.length ? reply.places : knownPlaces).map(({ id, name }) => {
+      const place = own.get(normalizeId(id)) ?? {}
+      return {
+        ...place,
+        ...toArea(place, toNumberOr('radius' in place ? place.radius : 0, 0) || radius),
+        placeId: normalizeId(id),
+        placeName: name || '分会场',
+        overrideEnabled: 'overrideEnabled' in place && Number(place.overrideEnabled) === 1 ? 1 : 0,
+      }
+    }),
+  }
+  return hasCentre(fence) ? fence : moveTo(fence, toMainArea(reply))
+}
+
+/** The fence around another point; a point without a name keeps the name that stands there. */
+export const moveTo = <Area extends FenceArea>(area: Area, point: FenceArea): Area =>
+  hasCentre(point)
+    ? {
+        ...area,
+        longitude: point.longitude,
+        latitude: point.latitude,
+        address: point.address || area.address,
+      }
+    : area
+
+/** Why it can't be saved yet; empty when it can. */
+export function fenceFault(fence: SignFence): string {
+  if (fence.signLocationEnabled && !hasCentre(fence)) return '开启电子围栏前请先设置中心打卡坐标'
+  const lost = fence.places.find((place) => place.overrideEnabled && !hasCentre(place))
+  return lost ? `请先为「${lost.placeName}」设置坐标或改为跟随全局` : ''
+}
+
+export const toLocationConfig = (activityId: string, fence: SignFence): SignLocationConfig => ({
+  activityId,
+  signLocationEnabled: fence.signLocationEnabled,
+  signLongitude: fence.longitude,
+  signLatitude: fence.latitude,
+  signAddress: fence.address.trim(),
+  signRadius: fence.radius,
+  signPlaceConfigs: fence.places,
+})

@@ -1,0 +1,163 @@
+import type { ScanSignResult } from '@/services/api/checkin.ts'
+import type { Params } from '@/services/request.ts'
+import type { DeskResult } from '../desk/result.ts'
+import { toScannedGuest, type SignAttendee, type SignChannelBreakdownEntry } from './signRecords.ts'
+
+/** 1 in, 2 out */
+export type SignType = 1 | 2
+
+export interface SignPlaceOption {
+  /** "": the view over all venues */
+  id: string
+  name: string
+}
+
+/** What holds for a code from the moment it is taken in. */
+export interface Scan {
+  code: string
+  type: SignType
+  place: SignPlaceOption
+  force?: boolean
+}
+
+/** A result, and what can be done with it. */
+export interface SignResultCard extends DeskResult {
+  /** 强制 and 撤销 work where and how this was done, whatever is chosen now */
+  scan: Scan
+  /** Whom the backend named */
+  guest?: SignAttendee
+}
+
+/** Facts in a line, the absent ones left out. */
+export const joined = (...facts: unknown[]) => facts.filter(Boolean).join(' · ')
+
+export const guestName = (contact: string) => contact || '参会人'
+
+export function attendeeState({ signed, signOut }: SignAttendee) {
+  if (signOut) return { label: '已签退', tone: 'warn' } as const
+  return signed ? ({ label: '已签到', tone: 'ok' } as const) : ({ label: '未签到', tone: 'slate' } as const)
+}
+
+// ---------- The card ----------
+
+const factsOf = ({ seatLabel, signNo, channelName }: SignAttendee) =>
+  [seatLabel && `座位：${seatLabel}`, signNo && `序号 #${signNo}`, channelName].filter(Boolean)
+
+const aboutGuest = (guest: SignAttendee) => ({
+  unit: guest.unit,
+  facts: factsOf(guest),
+  mobile: guest.mobile,
+  note: guest.remarks && `备注提醒：${guest.remarks}`,
+})
+
+function outcomeOf({ type, force }: Scan, alreadySigned?: boolean) {
+  if (alreadySigned) return { kind: 'repeated', title: '重复扫码（此前已签到）' } as const
+  const kind = type === 2 ? 'left' : 'passed'
+  if (force) return { kind, title: '已强制再次签到' } as const
+  return { kind, title: type === 2 ? '离场签退成功' : '入场签到成功' } as const
+}
+
+export function cardOfReply(
+  scan: Scan,
+  { user, alreadySigned }: ScanSignResult,
+  time: string,
+): SignResultCard {
+  const guest = toScannedGuest({ ...user })
+  return {
+    ...outcomeOf(scan, alreadySigned),
+    ...aboutGuest(guest),
+    ...frame(scan, time),
+    name: guest.contact || scan.code,
+    guest: guest.activityUserId ? guest : undefined,
+  }
+}
+
+const frame = (scan: Scan, time: string) => ({ scan, place: scan.place.name, time })
+
+export const cardOfRefusal = (scan: Scan, reason: string, time: string): SignResultCard => ({
+  kind: 'refused',
+  title: '核销未通过：',
+  name: reason,
+  unit: scan.code,
+  ...frame(scan, time),
+})
+
+export const cardOfKept = (scan: Scan, title: string, waiting: number, time: string): SignResultCard => ({
+  kind: 'kept',
+  title,
+  name: scan.code,
+  note: `备注提醒：当前待补传 ${waiting} 条`,
+  ...frame(scan, time),
+})
+
+export const cardOfWait = (scan: Scan, time: string): SignResultCard => ({
+  kind: 'checking',
+  title: '正在核验，请稍候',
+  name: scan.code,
+  ...frame(scan, time),
+})
+
+/** Done by hand: staff saw it happen, so it doesn't cover the page. */
+export const cardOfManual = (
+  guest: SignAttendee,
+  type: SignType,
+  place: SignPlaceOption,
+  time: string,
+): SignResultCard => ({
+  kind: type === 2 ? 'left' : 'passed',
+  title: type === 2 ? '人工签退成功' : '人工补签成功',
+  quiet: true,
+  name: guestName(guest.contact),
+  ...aboutGuest(guest),
+  ...frame({ code: guest.activityUserId, type, place }, time),
+  guest,
+})
+
+// ---------- The ledger ----------
+
+export interface SignLedgerFilter {
+  keyword: string
+  unit: string
+  signNo: string
+  signType: string
+  signModel: string
+  channelConfigId: string
+}
+
+export const emptyLedgerFilter = (): SignLedgerFilter => ({
+  keyword: '',
+  unit: '',
+  signNo: '',
+  signType: '',
+  signModel: '',
+  channelConfigId: '',
+})
+
+/** From four digits on, a keyword is a phone number. */
+export function ledgerQuery({ keyword, ...filter }: SignLedgerFilter): Params {
+  const word = keyword.trim()
+  return {
+    ...filter,
+    unit: filter.unit.trim(),
+    signNo: filter.signNo.trim(),
+    [/^\d{4,}$/.test(word) ? 'mobile' : 'contact']: word,
+  }
+}
+
+// ---------- Charts ----------
+
+const within = (value: number, from: number, to: number) => Math.min(to, Math.max(from, value || 0))
+
+/** Percent of the height: one arrival among hundreds is still seen. */
+export const trendBarHeight = (count: number, most: number) =>
+  count > 0 ? Math.max(14, Math.round((count / Math.max(1, most)) * 100)) : 6
+
+export const barWidth = (percent: number, least = 0) => within(percent, least, 100)
+
+export const rateTone = (percent: number) => (percent >= 80 ? 'ok' : percent >= 45 ? 'info' : 'warn')
+
+/** Most people first, or best arrival first; equal ones keep their order. */
+export const sortChannels = (channels: readonly SignChannelBreakdownEntry[], by: 'total' | 'rate') =>
+  [...channels].sort((a, b) =>
+    by === 'rate' ? b.signRateValue - a.signRateValue : b.totalCount - a.totalCount,
+  )

@@ -1,0 +1,134 @@
+import { reactive, ref, shallowRef } from 'vue'
+import { useAction } from '@/components/useAction.ts'
+import { usePagedList } from '@/components/usePagedList.ts'
+import { listApplyOrders } from '@/services/api/apply.ts'
+import { cancelActivityUserSign, searchSignAttendees, signActivityUser } from '@/services/api/checkin.ts'
+import { silent } from '@/services/api/options.ts'
+import { toastSuccess } from '@/services/feedback.ts'
+import { formatClock } from '@/services/format/date.ts'
+import { ApiError, type PageResult } from '@/services/request.ts'
+import type { SignDesk } from './signDesk.ts'
+import { toAttendee, toAttendeeOfOrder, type SignAttendee } from './signRecords.ts'
+import { cardOfManual, type SignType } from './signRules.ts'
+import type { SignStatsState } from './useSignStats.ts'
+
+export interface SignCancelTarget {
+  /** One record; without it, the person's check-in at the place */
+  signId?: string
+  activityUserId: string
+  placeId?: string
+  contact: string
+}
+
+type Rows = { page?: PageResult<Record<string, unknown>> }
+
+/** Older backends can't search attendees, only orders. */
+const isMissing = (error: unknown) =>
+  error instanceof ApiError &&
+  (error.status === 404 || error.code === 404 || /404|not found/i.test(error.message))
+
+/** Checks people in whose code can't be read, and takes check-ins back. */
+export function useManualDesk(desk: SignDesk, stats: SignStatsState) {
+  const keyword = ref('')
+  /** Whom the verify sheet shows */
+  const person = shallowRef<SignAttendee>()
+
+  const attendees = usePagedList({
+    question: () => ({
+      activityId: desk.page.activityId,
+      keyword: keyword.value.trim(),
+      placeId: desk.venue.id,
+      periodKey: stats.periodKey,
+    }),
+    async load(at, question) {
+      try {
+        const { page } = await searchSignAttendees<Record<string, unknown>>(
+          { ...question, ...at, onlyValid: true },
+          silent,
+        )
+        return { ...page, list: page?.list?.map(toAttendee) }
+      } catch (error) {
+        if (!isMissing(error)) throw error
+        const { activityId, keyword } = question
+        const { page } = (await listApplyOrders({ activityId, keyword, status: 1, ...at })) as Rows
+        return { ...page, list: page?.list?.map(toAttendeeOfOrder) }
+      }
+    },
+    key: ({ activityUserId, applyOrderId }) => activityUserId || applyOrderId,
+  })
+
+  const recheck = () => void desk.refresh()
+
+  const manualSign = useAction(
+    async (guest: SignAttendee, type: SignType) => {
+      const place = await desk.venue.requirePlace(type === 2 ? '签退' : '人工签到')
+      if (!place) return
+      if (!guest.activityUserId) throw new Error('缺少参会人标识')
+      await desk.turns.take(() => sign(guest.activityUserId, type, place.id))
+      toastSuccess(type === 2 ? '签退成功' : '人工签到成功')
+      desk.card = cardOfManual(guest, type, place, formatClock())
+      person.value = undefined
+    },
+    { failed: '操作失败', cut: 28, recheck },
+  )
+
+  async function sign(activityUserId: string, type: SignType, placeId: string) {
+    try {
+      await signActivityUser({ activityUserId, type, activityId: desk.page.activityId, placeId })
+    } catch (error) {
+      desk.tone('error')
+      throw error
+    }
+    desk.tone('success')
+    void desk.refresh()
+  }
+
+  /** The guest that is being checked in from a figure's list; "" for none */
+  const quickSigningId = ref('')
+  const quickProxySign = useAction(
+    async ({ activityUserId, contact }: Pick<SignAttendee, 'activityUserId' | 'contact'>) => {
+      const place = activityUserId && (await desk.venue.requirePlace('一键代签'))
+      if (!place) return
+      quickSigningId.value = activityUserId
+      await sign(activityUserId, 1, place.id).finally(() => (quickSigningId.value = ''))
+      toastSuccess(`已为「${contact || '嘉宾'}」代签`)
+    },
+    { failed: '一键代签失败', recheck },
+  )
+
+  const cancelSignRecord = useAction(
+    async ({ signId, activityUserId, placeId }: SignCancelTarget) => {
+      const { activityId } = desk.page
+      await desk.turns.take(() =>
+        cancelActivityUserSign({ activityId, signId, activityUserId, placeId: placeId || undefined }),
+      )
+      toastSuccess('已撤销签到')
+      if (person.value?.activityUserId === activityUserId) person.value = undefined
+      if (desk.card?.guest?.activityUserId === activityUserId) desk.card = undefined
+      void desk.refresh()
+    },
+    {
+      ask: ({ contact, placeId }) => ({
+        title: '撤销签到记录',
+        content: `确认撤销「${contact || '该参会人'}」在${placeId ? '当前会场' : '当前范围'}的签到记录？撤销后将恢复为未签到状态。`,
+        confirmColor: '#DC2626',
+        confirmText: '确认撤销',
+      }),
+      failed: '撤销失败',
+      cut: 28,
+      recheck,
+    },
+  )
+
+  return reactive({
+    keyword,
+    person,
+    attendees,
+    manualSign,
+    quickSigningId,
+    quickProxySign,
+    cancelSignRecord,
+  })
+}
+
+export type ManualDesk = ReturnType<typeof useManualDesk>

@@ -1,0 +1,122 @@
+import { onBeforeUnmount, reactive, ref, watch } from 'vue'
+import { appVisible } from '@/platform/pages.ts'
+import { scanSign } from '@/services/api/checkin.ts'
+import { hideHostToast, hostDialog } from '@/services/feedback.ts'
+import { formatClock } from '@/services/format/date.ts'
+import { ApiError, isOutage } from '@/services/request.ts'
+import { useOfflineCheckinStore } from '@/stores/offlineCheckin.ts'
+import { useCodeIntake } from '../desk/useCodeIntake.ts'
+import type { SignDesk } from './signDesk.ts'
+import {
+  cardOfKept,
+  cardOfRefusal,
+  cardOfReply,
+  cardOfWait,
+  type Scan,
+  type SignResultCard,
+  type SignType,
+} from './signRules.ts'
+
+const PATIENCE = 8000 // ms that a guest waits for the server; a scan that did arrive may be sent again
+const SLOW = 400 // ms after which a reply is late enough to say so
+const GLANCE = 1500 // ms that every result stays on screen
+
+/** A code in, a clear answer out, whatever the network does. */
+export function useScanDesk(desk: SignDesk) {
+  const offline = useOfflineCheckinStore()
+  const type = ref<SignType>(1)
+  const continuous = ref(false)
+  const typed = ref('')
+  /** Undefined until the scanner sheet is first needed */
+  const scanning = ref<boolean>()
+
+  const intake = useCodeIntake<Scan>({
+    turns: desk.turns,
+    listens: () => desk.page.ready,
+    async admit(code) {
+      const place = await desk.venue.requirePlace('扫码核销')
+      return place && { code, type: type.value, place }
+    },
+    verify: verifyScanCode,
+  })
+
+  let shownAt = 0
+  function show(card: SignResultCard) {
+    hideHostToast() // nothing covers the answer
+    desk.card = card
+    shownAt = Date.now()
+  }
+
+  async function verifyScanCode(scan: Scan) {
+    const { code, type, place, force = false } = scan
+    const time = formatClock()
+    // The card of the guest before must not stand for this one
+    const late = setTimeout(() => show(cardOfWait(scan, time)), Math.max(SLOW, shownAt + GLANCE - Date.now()))
+    try {
+      const reply = await scanSign(
+        { activityId: desk.page.activityId, scanCode: code, type, placeId: place.id || undefined, force },
+        { silentError: true, timeout: PATIENCE },
+      ).finally(() => clearTimeout(late))
+      show(cardOfReply(scan, reply, time))
+      desk.tone(reply.alreadySigned ? 'warning' : 'success')
+      void desk.refresh()
+    } catch (error) {
+      if (!(error instanceof ApiError)) throw error
+      if (error.kind === 'auth') return keep('登录已失效，已暂存至离线队列（登录后自动补传）', scan)
+      if (isOutage(error)) return keep('弱网已暂存至离线队列（联网自动补传）', scan)
+      show(cardOfRefusal(scan, error.message, time))
+      desk.tone('error')
+    }
+  }
+
+  /** Into the offline queue, with everything that waits behind it: the next guests shouldn't wait in vain too. */
+  async function keep(title: string, ...unanswered: Scan[]) {
+    const scans = [...unanswered, ...intake.takeWaiting()]
+    for (const { code, type, place } of scans)
+      await offline.enqueue(desk.page.activityId, code, type, place.id)
+    const last = scans.at(-1)
+    if (!last) return
+    show(cardOfKept(last, title, offline.pendingCount, formatClock()))
+    desk.tone('warning')
+  }
+
+  const keepWaiting = () => keep('已暂存至离线队列（自动补传）')
+  watch(appVisible, (visible) => visible || void keepWaiting()) // perhaps the app is about to be closed
+  onBeforeUnmount(async () => {
+    await keepWaiting()
+    void offline.syncPending()
+  })
+
+  async function openScanner() {
+    if (await desk.venue.requirePlace('扫码核销')) scanning.value = true
+  }
+
+  async function submitTyped() {
+    const code = typed.value.trim()
+    if (!code || !(await desk.venue.requirePlace('核销'))) return
+    if (typed.value.trim() === code) typed.value = ''
+    await intake.read(code)
+  }
+
+  async function force(scan: Scan) {
+    const question = {
+      title: '强制再次签到',
+      content: '该参会人已完成签到，确认强制补录一次新的签到记录？',
+      confirmText: '确认强签',
+    }
+    if (await hostDialog.confirm(question)) await intake.add({ ...scan, force: true })
+  }
+
+  return reactive({
+    type,
+    continuous,
+    typed,
+    scanning,
+    handleScannedCode: intake.read,
+    openScanner,
+    submitTyped,
+    force,
+  })
+}
+
+export type ScanDesk = ReturnType<typeof useScanDesk>

@@ -1,0 +1,182 @@
+import {
+  computed,
+  inject,
+  onBeforeUnmount,
+  provide,
+  reactive,
+  ref,
+  shallowRef,
+  watch,
+  type InjectionKey,
+} from 'vue'
+import { usePage } from '@/components/page/usePage.ts'
+import { usePageTimer } from '@/components/page/pageContext.ts'
+import { push } from '@/platform/pages.ts'
+import { addressOf } from '@/platform/routes.ts'
+import { playScanTone } from '@/platform/sound.ts'
+import { readText, writeText } from '@/platform/storage.ts'
+import { toastInfo, toastSuccess } from '@/services/feedback.ts'
+import type { PermCode } from '@/stores/access/catalog.ts'
+import { useAuthStore } from '@/stores/auth.ts'
+import { useOfflineCheckinStore } from '@/stores/offlineCheckin.ts'
+import { coalesce } from '../desk/coalesce.ts'
+import { closePrinter } from '../desk/printBadge.ts'
+import { useTurns } from '../desk/useTurns.ts'
+import type { SignResultCard } from './signRules.ts'
+import { useBadgePrint } from './useBadgePrint.ts'
+import { useManualDesk } from './useManualDesk.ts'
+import { useScanDesk } from './useScanDesk.ts'
+import { useSignLedger } from './useSignLedger.ts'
+import { useSignStats } from './useSignStats.ts'
+import { useSignVenue } from './useSignVenue.ts'
+import { useUnsignedList } from './useUnsignedList.ts'
+
+const SOUND = 'kzn_mobile_sign_sound_on'
+const REFRESH = 15_000
+
+export type SignCenterTab = 'scan' | 'dashboard' | 'logs' | 'config'
+const tabs: readonly string[] = ['scan', 'dashboard', 'logs', 'config'] satisfies SignCenterTab[]
+
+/** The check-in page: joins its parts, and keeps them up to date. */
+function createSignCenter() {
+  const auth = useAuthStore()
+  const offline = useOfflineCheckinStore()
+  const page = usePage({
+    start: initSignCenter,
+    pull: () => reloadSignCenter(),
+    reachBottom: () => currentList()?.more(),
+  })
+
+  const asked = page.query.tab ?? ''
+  const tab = ref(tabs.includes(asked) ? (asked as SignCenterTab) : 'scan')
+  const deskMode = ref<'scan' | 'manual'>('scan')
+  const logsView = ref<'signed' | 'unsigned'>('signed')
+
+  const venue = useSignVenue(page)
+  const stats = useSignStats(page, venue)
+
+  const soundOn = ref(readText(SOUND) !== '0')
+  const desk = reactive({
+    page,
+    venue,
+    turns: useTurns(),
+    card: shallowRef<SignResultCard>(),
+    tone: (kind: Parameters<typeof playScanTone>[0]) => void (soundOn.value && playScanTone(kind)),
+    refresh: coalesce(() => reloadSignCenter({ quiet: true })),
+  })
+  const scan = useScanDesk(desk)
+  const manual = useManualDesk(desk, stats)
+  const ledger = useSignLedger(desk, stats)
+  const badges = useBadgePrint(desk)
+  const unsigned = useUnsignedList(() => ({
+    activityId: page.activityId,
+    placeId: venue.id,
+    periodKey: stats.periodKey,
+    keyword: ledger.filter.keyword.trim(),
+  }))
+
+  const may = (perm: PermCode) =>
+    computed(() => auth.canModule('onsite_sign', perm, { activityId: page.activityId }))
+  const mayPrint = may('onsite_sign:badge')
+  const mayReport = may('onsite_sign:exception')
+
+  // ---------- Loading ----------
+
+  let started = false
+
+  async function initSignCenter() {
+    const known = venue.restore()
+    const places = venue.load()
+    if (!known) await places
+    started = true
+    if (page.handed.scanCode) void scan.handleScannedCode(page.handed.scanCode)
+    if (mayPrint.value) void badges.loadDefaultBadgeTemplate()
+    await Promise.all([reloadSignCenter(), stats.loadSignLocation()])
+  }
+
+  const reloadList = () => currentList()?.reload()
+
+  /** The figures, and the list on screen. */
+  const reloadSignCenter = (how?: { quiet: boolean }) =>
+    Promise.all([stats.load.reload(how), currentList()?.reload(how)])
+
+  function currentList() {
+    if (tab.value === 'logs') return logsView.value === 'signed' ? ledger.records : unsigned
+    if (tab.value === 'scan' && deskMode.value === 'manual') return manual.attendees
+  }
+
+  watch(
+    () => venue.id,
+    () => started && reloadSignCenter(),
+  )
+  watch([tab, deskMode, logsView, () => stats.periodKey], reloadList)
+  watch(tab, (now) => now === 'dashboard' && stats.load.reload({ quiet: true }))
+
+  const autoRefresh = ref(true)
+  usePageTimer(REFRESH, async () => {
+    if (autoRefresh.value && page.ready && !desk.turns.busy) await stats.load.reload({ quiet: true })
+  })
+
+  // The backend answers again
+  watch(
+    () => stats.load.loadedAt,
+    () => void offline.syncPending(),
+  )
+  watch(
+    () => offline.lastRun,
+    (run) => run && run.synced + run.conflicts > 0 && desk.refresh(),
+  )
+  onBeforeUnmount(closePrinter)
+
+  // ---------- Switches ----------
+
+  function toggleSignSound() {
+    soundOn.value = !soundOn.value
+    writeText(SOUND, soundOn.value ? '1' : '0')
+    toastInfo(soundOn.value ? '已开启扫码音效与震动' : '已静音')
+  }
+
+  function toggleAutoRefresh() {
+    autoRefresh.value = !autoRefresh.value
+    if (autoRefresh.value) toastSuccess('已开启 15 秒自动刷新')
+    else toastInfo('已暂停自动刷新')
+  }
+
+  function drill(filter: Partial<typeof ledger.filter>) {
+    Object.assign(ledger.filter, filter)
+    ledger.filterOpen = true
+    logsView.value = 'signed'
+    tab.value = 'logs'
+  }
+
+  function reportSignException({ guest, scan }: SignResultCard) {
+    push(
+      addressOf('pkg-onsite/exception-event/index', {
+        activityId: page.activityId,
+        presetType: '签到异常',
+        relatedName: guest?.contact || scan.code,
+        relatedMobile: guest?.mobile,
+      }),
+    )
+  }
+
+  return reactive({
+    ...{ page, tab, deskMode, logsView, desk, venue, stats, scan, manual, ledger, unsigned },
+    ...{ mayPrint, mayReport, soundOn, autoRefresh, toggleSignSound, toggleAutoRefresh },
+    printBadge: badges.printBadgeFromResult,
+    reloadList,
+    drill,
+    reportSignException,
+  })
+}
+
+type SignCenter = ReturnType<typeof createSignCenter>
+const key: InjectionKey<SignCenter> = Symbol('sign center')
+
+/** For the page; its parts share what it starts. */
+export function startSignCenter(): SignCenter {
+  const center = createSignCenter()
+  provide(key, center)
+  return center
+}
+export const useSignCenter = () => inject(key)!

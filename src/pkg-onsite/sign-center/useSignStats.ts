@@ -1,0 +1,88 @@
+import { computed, reactive, ref, shallowRef, watch } from 'vue'
+import type { PageState } from '@/components/page/usePage.ts'
+import { useLoad } from '@/components/useLoad.ts'
+import { getSignLocationConfig, getSignStats, type SignLocationReply } from '@/services/api/checkin.ts'
+import { silent } from '@/services/api/options.ts'
+import { normalizeId } from '@/services/format/id.ts'
+import { toNumberOr } from '@/services/format/number.ts'
+import { toSignStats, type SignPeriod } from './signRecords.ts'
+import type { SignVenue } from './useSignVenue.ts'
+
+/** The figures of the venue and period that are chosen, and the geofence of the header. */
+export function useSignStats(page: PageState, venue: SignVenue) {
+  /** They stay while figures load, so that the page doesn't jump */
+  const periods = shallowRef<SignPeriod[]>([])
+  const periodKey = ref('')
+  let periodChosen = false
+  const period = computed(() => periods.value.find(({ key }) => key === periodKey.value))
+
+  const load = useLoad(
+    async ({ activityId, placeId }) => {
+      const { startTime, endTime } = period.value ?? {}
+      return toSignStats(await getSignStats({ activityId, placeId, startTime, endTime }, silent))
+    },
+    () => ({ activityId: page.activityId, placeId: venue.id }),
+  )
+
+  watch(
+    () => load.value,
+    (stats) => stats && takePeriods(stats.periods),
+  )
+
+  /** The first time, the period that runs is chosen. */
+  function takePeriods(list: SignPeriod[]) {
+    periods.value = list
+    if (!periodChosen && list.length) {
+      periodChosen = true
+      periodKey.value = (list.find(({ status }) => status === 'active') ?? list[0]!).key
+    }
+    if (!period.value) periodKey.value = ''
+  }
+
+  async function selectSignPeriod(key: string) {
+    if (key === periodKey.value) return
+    periodKey.value = key
+    load.clear() // no old figures under the new name
+    await load.reload()
+  }
+
+  // ---------- Geofence ----------
+
+  const location = shallowRef<SignLocationReply>({})
+
+  async function loadSignLocation() {
+    location.value = await getSignLocationConfig(page.activityId, page.at).catch(() => ({}))
+  }
+
+  const fence = computed(() => {
+    const { signLocationEnabled, signRadius, signAddress, signPlaceConfigs } = location.value
+    return {
+      enabled: Number(signLocationEnabled) === 1,
+      radius: toNumberOr(signRadius, 0) || 300,
+      address: (signAddress ?? '').trim(),
+      /** A venue may have its own */
+      here: signPlaceConfigs?.find(
+        (place) => venue.id && normalizeId(place.placeId) === venue.id && Number(place.overrideEnabled) === 1,
+      ),
+    }
+  })
+  const fenceText = computed(() => {
+    const { here, radius, address } = fence.value
+    const where = here?.address || address
+    return `已开启地理围栏（半径 ${here?.radius || radius}m${where && ` · ${where}`}）`
+  })
+
+  return reactive({
+    load,
+    figures: computed(() => load.value),
+    periods,
+    period,
+    periodKey,
+    selectSignPeriod,
+    fence,
+    fenceText,
+    loadSignLocation,
+  })
+}
+
+export type SignStatsState = ReturnType<typeof useSignStats>

@@ -1,11 +1,12 @@
 import { chromium as playwright } from '@playwright/test'
 import { firstPage } from './bench/firstPage.ts'
+import { offlineQueue } from './bench/offlineQueue.ts'
 import type { Measurement } from './bench/phone.ts'
 import { chromium } from './chromium.mjs'
 import { serve } from './serve.ts'
 
 /** Prints figures of the built console and judges nothing. A feature adds a module in bench/, and its name here. */
-const measurements: Measurement[] = [firstPage]
+const measurements: Measurement[] = [firstPage, offlineQueue]
 
 const server = await serve(0, process.env.DIST)
 const browser = await playwright.launch({ executablePath: chromium() })

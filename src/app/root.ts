@@ -15,12 +15,12 @@ export function startRoot() {
   const updater = useUpdaterStore()
 
   async function onShow() {
-    auth.hydrate()
     void updater.checkThrottledOnShow()
-    const mayAsk = !isPrivacyPending()
-    if (mayAsk) auth.refreshContext().catch(() => {})
     if (!offline.queue.length) await offline.hydrate()
-    if (mayAsk && online.value) void offline.syncPending()
+    if (isPrivacyPending()) return
+    auth.hydrate()
+    auth.refreshContext().catch(() => {})
+    if (online.value) void offline.syncPending()
   }
 
   async function onNetworkBack() {

@@ -44,11 +44,9 @@ export function durableValues<Value>(name: string) {
 
   return {
     /** Undefined when it can't be read */
-    async read(): Promise<[string, Value][] | undefined> {
-      const found = await run('readonly', (values) => [values.getAllKeys(), values.getAll()] as const)
-      if (!found) return undefined
-      const [keys, all] = found
-      return keys.result.map((key, n) => [String(key), all.result[n]])
+    async read(): Promise<Value[] | undefined> {
+      const found = await run('readonly', (values) => values.getAll())
+      return found?.result
     },
 
     /** All entries or none. Answers whether they are on the disk. */

@@ -1,7 +1,6 @@
 import { defineStore } from 'pinia'
 import { computed, ref, shallowRef } from 'vue'
 import { exclusively } from '@/platform/locks.ts'
-import { onTextChanged } from '@/platform/storage.ts'
 import { scanSign } from '@/services/api/checkin.ts'
 import { toastError } from '@/services/feedback.ts'
 import { normalizeId } from '@/services/format/id.ts'
@@ -9,9 +8,7 @@ import { ApiError, isOutage } from '@/services/request.ts'
 import { useAuthStore } from './auth.ts'
 import {
   applyChanges,
-  QUEUE,
-  readRecords,
-  writeRecords,
+  openRecords,
   type Change,
   type OfflineCheckinRecord,
   type OfflineCheckinStatus,
@@ -63,25 +60,26 @@ export const useOfflineCheckinStore = defineStore('offlineCheckin', () => {
   const pendingCount = computed(() => pendingItems.value.length)
   const conflictCount = computed(() => conflictItems.value.length)
 
+  let soon: ReturnType<typeof setTimeout> | undefined
+  const device = openRecords({
+    onChanged() {
+      // Another window may be uploading, with a change every moment
+      soon ??= setTimeout(() => {
+        soon = undefined
+        void hydrate()
+      }, 200)
+    },
+  })
+
   /** Takes in what the device holds; what this window hasn't saved yet stays. */
   async function hydrate() {
-    queue.value = await readRecords()
+    queue.value = await device.read()
   }
-
-  let soon: ReturnType<typeof setTimeout> | undefined
-  onTextChanged((key) => {
-    if (key !== QUEUE) return
-    // Another window may be uploading, with a change every moment
-    soon ??= setTimeout(() => {
-      soon = undefined
-      void hydrate()
-    }, 200)
-  })
 
   /** Answers whether it is saved. Where there is no room, the oldest that have arrived go. */
   async function change(changes: readonly Change[]): Promise<boolean> {
-    queue.value = applyChanges(queue.value, new Map(changes))
-    if (await writeRecords(changes)) return true
+    queue.value = applyChanges(queue.value, changes)
+    if (await device.write(changes)) return true
     const oldest = syncedItems.value.slice(Math.floor(syncedItems.value.length / 2))
     return oldest.length > 0 && change(oldest.map(({ localId }) => [localId, undefined]))
   }

@@ -1,7 +1,7 @@
 import { watch } from 'vue'
 import { durableValues, type Entry } from '@/platform/durable.ts'
 import { appVisible } from '@/platform/pages.ts'
-import { readText, writeText } from '@/platform/storage.ts'
+import { onTextChanged, readText, writeText } from '@/platform/storage.ts'
 
 /** Waiting, accepted by the server, refused by the server */
 export type OfflineCheckinStatus = 'PENDING' | 'SYNCED' | 'CONFLICT'
@@ -23,30 +23,17 @@ export interface OfflineCheckinRecord {
   message: string
 }
 
-/**
- * The records are kept twice: one by one on the disk, where they survive a killed app, and all together as one text,
- * which tells the other windows and serves alone where the disk copy can't be written.
- */
-export const QUEUE = 'kzn_mobile_offline_checkin_queue'
-
-/** Something removed leaves a mark for a while: after a kill, the text may still hold it. */
-type Kept = OfflineCheckinRecord | { removedAt: number }
-const disk = durableValues<Kept>(QUEUE)
-const DAY = 86_400_000
-
 export type Change = Entry<OfflineCheckinRecord>
 
 /** The records after the changes, newest first. */
-export function applyChanges(
-  records: readonly OfflineCheckinRecord[],
-  changes: ReadonlyMap<string, Change[1]>,
-) {
-  const others = records.filter(({ localId }) => !changes.has(localId))
-  const changed = [...changes.values()].filter((record) => record !== undefined)
+export function applyChanges(records: readonly OfflineCheckinRecord[], changes: readonly Change[]) {
+  const latest = new Map(changes)
+  const others = records.filter(({ localId }) => !latest.has(localId))
+  const changed = [...latest.values()].filter((record) => record !== undefined)
   return [...changed, ...others].sort((a, b) => (a.localId < b.localId ? 1 : -1))
 }
 
-// ---------- The text ----------
+// ---------- One text with all records ----------
 
 const isRecord = (value: unknown): value is OfflineCheckinRecord => {
   const { localId, activityId, scanCode, status } = Object(value) as OfflineCheckinRecord
@@ -65,83 +52,106 @@ function parse(text: string): unknown {
 /** Records are flat, so a text that was cut off still shows where the whole ones begin and end. */
 const salvage = (text: string) => (text.match(/\{(?:[^"{}]|"(?:[^"\\]|\\.)*")*\}/g) ?? []).map(parse)
 
-/** What was read or written last: a long queue isn't parsed again for every scan. */
-let known = { text: '', records: [] as OfflineCheckinRecord[], whole: true }
-
-function readQueue() {
-  const text = readText(QUEUE)
-  if (text === known.text) return known.records
+/** `whole`: nothing in the text is lost when it's written anew. */
+function parseQueue(text: string) {
   const value = text ? parse(text) : []
   const entries = Array.isArray(value) ? value : value === undefined ? salvage(text) : []
   const records = entries.filter(isRecord)
-  known = { text, records, whole: Array.isArray(value) && records.length === value.length }
-  return records
+  return { text, records, whole: Array.isArray(value) && records.length === value.length }
 }
 
-/** Changes that the text doesn't hold yet */
-const untold = new Map<string, Change[1]>()
+// ---------- On the device ----------
 
-function writeQueue(): boolean {
-  const records = applyChanges(readQueue(), untold)
-  if (!known.whole) writeText(`${QUEUE}_bad_${Date.now()}`, known.text)
-  known = { text: JSON.stringify(records), records, whole: true }
-  const written = writeText(QUEUE, known.text)
-  if (written) untold.clear()
-  return written
-}
-
-// ---------- Both ----------
-
-/** With more records than this, writing the text takes longer than a guest likes to wait: it's done out of sight. */
+const QUEUE = 'kzn_mobile_offline_checkin_queue'
+const DAY = 86_400_000
+/** With more records, writing the text takes longer than a guest likes to wait: it's done out of sight. */
 const LONG = 300
-watch(appVisible, (visible) => visible || !untold.size || writeQueue(), { flush: 'sync' })
 
-/** Changes that are nowhere but in memory yet */
-const unsaved = new Map<string, Change[1]>()
-let compared = false
+/** Something removed leaves a mark for a while: after a kill, the text may still hold it. */
+type Kept = OfflineCheckinRecord | { localId: string; removedAt: number; status?: undefined }
 
-export async function readRecords(): Promise<OfflineCheckinRecord[]> {
-  const kept = await disk.read()
-  const onDisk = new Map(kept)
-  const inText = new Map(readQueue().map((record) => [record.localId, record]))
-  const found = new Map<string, Change[1]>()
-  for (const localId of new Set([...onDisk.keys(), ...inText.keys()])) {
-    const [stored, told] = [onDisk.get(localId), inText.get(localId)]
-    if (stored && 'removedAt' in stored) found.set(localId, undefined)
-    // The disk knows best, but what has arrived once stays so
-    else found.set(localId, told?.status === 'SYNCED' ? told : (stored ?? told))
+/** What both copies say together. The disk knows best, but what has arrived once stays so. */
+function merge(onDisk: Kept[], inText: OfflineCheckinRecord[]) {
+  const found = new Map<string, Change[1]>(inText.map((record) => [record.localId, record]))
+  for (const kept of onDisk) {
+    if ('removedAt' in kept) found.set(kept.localId, undefined)
+    else if (found.get(kept.localId)?.status !== 'SYNCED') found.set(kept.localId, kept)
   }
-  // Only at the start: later, a difference is a change that another window is making
-  if (kept && !compared) {
-    compared = true
-    const uneven = [...found].filter(([localId, record]) =>
-      record ? !onDisk.has(localId) || !inText.has(localId) : inText.has(localId),
-    )
-    const faded = kept.filter(
-      ([localId, value]) =>
-        'removedAt' in value && value.removedAt < Date.now() - DAY && !inText.has(localId),
-    )
-    void writeRecords(uneven)
-    void disk.write(faded.map(([localId]) => [localId, undefined]))
-  }
-  return applyChanges(
-    [...found.values()].filter((record) => record !== undefined),
-    unsaved,
-  )
+  return found
 }
 
-/** Answers whether everything is saved. What isn't goes along with the next change. */
-export async function writeRecords(changes: readonly Change[]): Promise<boolean> {
-  for (const [localId, record] of changes) {
-    unsaved.set(localId, record)
-    untold.set(localId, record)
+/**
+ * The records are kept twice: one by one on the disk, where they survive a killed app, and all together as one text,
+ * which tells the other windows and serves alone where the disk copy can't be written.
+ */
+export function openRecords({ onChanged }: { onChanged: () => void }) {
+  const disk = durableValues<Kept>(QUEUE)
+  /** What was read or written last: a long queue isn't parsed again for every scan */
+  let known = parseQueue('')
+  /** Changes that the text doesn't hold yet */
+  const untold = new Map<string, Change[1]>()
+  /** Changes that are nowhere but in memory */
+  const unsaved = new Map<string, Change[1]>()
+  let compared = false
+
+  onTextChanged((key) => key === QUEUE && onChanged())
+  watch(appVisible, (visible) => visible || !untold.size || writeQueue(), { flush: 'sync' })
+
+  function readQueue() {
+    const text = readText(QUEUE)
+    if (text !== known.text) known = parseQueue(text)
+    return known.records
   }
-  if (!unsaved.size) return true
-  const sent = [...unsaved]
-  const removedAt = Date.now()
-  const onDisk = await disk.write(sent.map(([localId, record]) => [localId, record ?? { removedAt }]))
-  const later = onDisk && readQueue().length > LONG
-  if (!later && !writeQueue() && !onDisk) return false
-  for (const [localId, record] of sent) if (unsaved.get(localId) === record) unsaved.delete(localId)
-  return true
+
+  function writeQueue(): boolean {
+    const records = applyChanges(readQueue(), [...untold])
+    if (!known.whole) writeText(`${QUEUE}_bad_${Date.now()}`, known.text)
+    known = { text: JSON.stringify(records), records, whole: true }
+    const written = writeText(QUEUE, known.text)
+    if (written) untold.clear()
+    return written
+  }
+
+  async function read(): Promise<OfflineCheckinRecord[]> {
+    const onDisk = await disk.read()
+    const inText = readQueue()
+    const found = merge(onDisk ?? [], inText)
+    // Only at the start: later, a difference is a change that another window is making
+    if (onDisk && !compared) level(onDisk, inText, found)
+    return applyChanges([], [...found, ...unsaved])
+  }
+
+  /** Both copies hold the same again. */
+  function level(onDisk: Kept[], inText: OfflineCheckinRecord[], found: Map<string, Change[1]>) {
+    compared = true
+    const stored = new Map(onDisk.map(({ localId, status }) => [localId, status]))
+    const told = new Map(inText.map(({ localId, status }) => [localId, status]))
+    const isUneven = ([id, record]: Change) =>
+      stored.get(id) !== record?.status || told.get(id) !== record?.status
+    void write([...found].filter(isUneven))
+    const faded = onDisk.filter(
+      (kept) => 'removedAt' in kept && kept.removedAt < Date.now() - DAY && !told.has(kept.localId),
+    )
+    void disk.write(faded.map(({ localId }) => [localId, undefined]))
+  }
+
+  /** Answers whether everything is saved. What isn't goes along with the next change. */
+  async function write(changes: readonly Change[]): Promise<boolean> {
+    for (const [localId, record] of changes) {
+      unsaved.set(localId, record)
+      untold.set(localId, record)
+    }
+    if (!unsaved.size) return true
+    const sent = [...unsaved]
+    const removedAt = Date.now()
+    const onDisk = await disk.write(
+      sent.map(([localId, record]) => [localId, record ?? { localId, removedAt }]),
+    )
+    const later = onDisk && readQueue().length > LONG
+    if (!later && !writeQueue() && !onDisk) return false
+    for (const [localId, record] of sent) if (unsaved.get(localId) === record) unsaved.delete(localId)
+    return true
+  }
+
+  return { read, write }
 }

@@ -1,0 +1,222 @@
+import { createPinia, setActivePinia } from 'pinia'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import type { Entry } from '@/platform/durable.ts'
+import { feedbackHostState, hideHostToast, registerFeedbackHost } from '@/services/feedback.ts'
+import { removeSession, sessionKeys, writeSession } from '@/services/session.ts'
+import { useOfflineCheckinStore } from './offlineCheckin.ts'
+
+const QUEUE = 'kzn_mobile_offline_checkin_queue'
+
+/** The disk outlives the app; undefined: it can't be used */
+let disk: Map<string, unknown> | undefined
+vi.mock('@/platform/durable.ts', () => ({
+  durableValues: () => ({
+    read: async () => disk && [...disk.values()],
+    async write(entries: Entry<unknown>[]) {
+      for (const [key, value] of entries) {
+        if (value === undefined) disk?.delete(key)
+        else disk?.set(key, value)
+      }
+      return disk !== undefined
+    },
+  }),
+}))
+
+/** What the server says to a code; nothing: it was checked in. "lost": no reply */
+let answers: Record<string, object | 'lost' | 'Wi-Fi login'>
+/** Uploads in their order, such as "KZ-05 in @wxA" */
+let sent: string[]
+
+async function server(_url: string, { body, headers }: { body: string; headers: Record<string, string> }) {
+  const { scanCode, type, force } = JSON.parse(body)
+  const how = `${type === 2 ? 'out' : 'in'}${force ? ' forced' : ''}`
+  sent.push([scanCode, how, headers['X-Appid'] && `@${headers['X-Appid']}`].filter(Boolean).join(' '))
+  await null
+  const answer = answers[scanCode] ?? {}
+  if (answer === 'lost') throw new TypeError('Failed to fetch')
+  return answer === 'Wi-Fi login' ? new Response('<html>') : Response.json({ code: 200, ...answer })
+}
+const refusal = { code: 500, msg: '该报名尚未付款 (fail)' }
+
+/** A window opens, or the killed app starts again: memory is new, the device's storage isn't. */
+async function open() {
+  setActivePinia(createPinia())
+  const store = useOfflineCheckinStore()
+  await store.hydrate()
+  return store
+}
+const state = ({ queue }: Awaited<ReturnType<typeof open>>) =>
+  Object.fromEntries(queue.map(({ scanCode, status, message }) => [scanCode, `${status} ${message}`]))
+
+let removeHost: () => void
+beforeEach(() => {
+  removeHost = registerFeedbackHost(1)
+  vi.stubGlobal('fetch', server)
+  disk = new Map()
+  answers = {}
+  sent = []
+  writeSession(sessionKeys.token, 'token')
+  writeSession(sessionKeys.appid, 'wxA')
+})
+afterEach(() => {
+  removeHost()
+  hideHostToast()
+  vi.restoreAllMocks()
+  vi.unstubAllGlobals()
+  Object.values(sessionKeys).forEach(removeSession)
+  localStorage.clear()
+})
+
+it('uploads each scan once, the oldest first', async () => {
+  const store = await open()
+  const first = await store.enqueue(' 1001 ', ' KZ-05 ', 1, '7')
+  expect(first).toMatchObject({ activityId: '1001', scanCode: 'KZ-05', placeId: '7', status: 'PENDING' })
+  expect(await store.enqueue('1001', 'KZ-05', 1, '7')).toBe(first)
+  vi.spyOn(Date, 'now').mockReturnValue(0) // the phone's clock was set back
+  await store.enqueue('1001', 'KZ-05', 2, '7')
+  await store.enqueue('1001', 'KZ-03')
+  await store.enqueue('1001', 'KZ-20')
+  answers = { 'KZ-03': refusal, 'KZ-20': { alreadySigned: true } }
+
+  const [result, second] = await Promise.all([store.syncPending(), store.syncPending()])
+  expect([result, second]).toEqual([
+    { synced: 3, conflicts: 1 },
+    { synced: 0, conflicts: 0 },
+  ])
+  expect(sent).toEqual(['KZ-05 in @wxA', 'KZ-05 out @wxA', 'KZ-03 in @wxA', 'KZ-20 in @wxA'])
+  expect(state(store)).toEqual({
+    'KZ-20': 'SYNCED 已签到（幂等同步）',
+    'KZ-03': 'CONFLICT 该报名尚未付款 (fail)',
+    'KZ-05': 'SYNCED 补传成功',
+  })
+  expect(await store.enqueue('1001', 'KZ-05', 1, '7')).not.toBe(first)
+})
+
+it.each([
+  ['no reply', 'lost', ['KZ-01 in', 'KZ-02 in'], '网络尚未恢复，仍有 3 条待补传'],
+  ['the session ended', { code: 401 }, ['KZ-01 in', 'KZ-02 in'], '登录已失效，仍有 3 条待补传'],
+  // The next guest goes on; this one doesn't leave before they came
+  ['not the backend', 'Wi-Fi login', ['KZ-01 in', 'KZ-02 in', 'KZ-04 in'], '网络尚未恢复，仍有 2 条待补传'],
+] as const)('leaves waiting what nobody answered: %s', async (_, answer, uploads, waiting) => {
+  const store = await open()
+  await store.enqueue('1001', 'KZ-01')
+  await store.enqueue('1001', 'KZ-02')
+  await store.enqueue('1001', 'KZ-02', 2)
+  await store.enqueue('1001', 'KZ-04')
+  answers = { 'KZ-02': answer }
+  expect(await store.syncPending()).toMatchObject({ conflicts: 0, waiting })
+  expect(sent).toEqual(uploads.map((upload) => `${upload} @wxA`))
+  expect(store.conflictCount).toBe(0)
+})
+
+it('sends one record again', async () => {
+  const store = await open()
+  const { localId } = await store.enqueue('1001', 'KZ-03')
+  const cases = [
+    [refusal, false, { ok: false, message: refusal.msg }, 'CONFLICT'],
+    [{ code: 401, msg: '请登录' }, false, { ok: false, message: '请登录' }, 'CONFLICT'],
+    ['lost', true, { ok: false, message: '网络尚未恢复，已重新放回待补传队列' }, 'PENDING'],
+    [{}, true, { ok: true, message: '强签补传成功' }, 'SYNCED'],
+    // It has arrived: nothing is sent
+    [refusal, true, { ok: true, message: '强签补传成功' }, 'SYNCED'],
+  ] as const
+  for (const [answer, force, outcome, status] of cases) {
+    answers = { 'KZ-03': answer }
+    expect(await store.retryConflict(localId, force)).toEqual(outcome)
+    expect(store.queue[0]!.status).toBe(status)
+  }
+  expect(sent).toHaveLength(4)
+  expect(await store.retryConflict('gone')).toEqual({ ok: false, message: '未找到对应离线记录' })
+})
+
+it('uploads under the tenant of the scan, for whoever works there', async () => {
+  const old = {
+    localId: 'off_1700000000000_abcde',
+    activityId: '9',
+    scanCode: 'OLD',
+    signType: 1,
+    status: 'PENDING',
+  }
+  localStorage.setItem(QUEUE, JSON.stringify([old]))
+  await (await open()).enqueue('1001', 'KZ-01')
+  writeSession(sessionKeys.appid, 'wxB')
+  const store = await open()
+  await store.enqueue('2001', 'KZ-02')
+  expect(await store.syncPending()).toMatchObject({
+    synced: 2,
+    waiting: expect.stringMatching(/^仍有 1 条属于/),
+  })
+  writeSession(sessionKeys.accounts, JSON.stringify([{ appid: 'wxA' }, { appid: 'wxB' }]))
+  expect(await (await open()).syncPending()).toEqual({ synced: 1, conflicts: 0 })
+  expect(sent).toEqual(['OLD in @wxB', 'KZ-02 in @wxB', 'KZ-01 in @wxA'])
+})
+
+it('knows after a kill what local storage has forgotten', async () => {
+  const store = await open()
+  await store.enqueue('1001', 'KZ-01')
+  const { localId } = await store.enqueue('1001', 'KZ-02')
+  const written = localStorage.getItem(QUEUE)!
+  await store.enqueue('1001', 'KZ-03')
+  await store.removeItem(localId)
+  answers = { 'KZ-03': 'lost' }
+  await store.syncPending()
+
+  localStorage.setItem(QUEUE, written)
+  const again = await open()
+  expect(state(again)).toEqual({ 'KZ-03': expect.stringContaining('PENDING'), 'KZ-01': 'SYNCED 补传成功' })
+  await vi.waitFor(() => expect(JSON.parse(localStorage.getItem(QUEUE)!)).toHaveLength(2))
+  disk = undefined
+  expect(state(await open())).toEqual(state(again))
+})
+
+it('keeps whole records of an unreadable text, and a copy of it', async () => {
+  disk = undefined
+  await (await open()).enqueue('1001', 'KZ-{"1"}')
+  const broken = `${localStorage.getItem(QUEUE)!.slice(0, -1)},{"localId":"off_2`
+  localStorage.setItem(QUEUE, broken)
+  const store = await open()
+  await store.enqueue('1001', 'KZ-02')
+  expect((await open()).queue.map(({ scanCode }) => scanCode)).toEqual(['KZ-02', 'KZ-{"1"}'])
+  const copies = Object.keys(localStorage).filter((key) => key.startsWith(`${QUEUE}_bad_`))
+  expect(copies.map((key) => localStorage.getItem(key))).toEqual([broken])
+})
+
+it('makes room when storage is full, and says what it could not save', async () => {
+  const store = await open()
+  for (const code of ['KZ-01', 'KZ-02', 'KZ-03']) await store.enqueue('1001', code)
+  await store.syncPending()
+  disk = undefined
+  let room = localStorage.getItem(QUEUE)!.length
+  const storage = localStorage
+  vi.stubGlobal('localStorage', {
+    getItem: (key: string) => storage.getItem(key),
+    setItem(key: string, text: string) {
+      if (text.length > room) throw new DOMException('', 'QuotaExceededError')
+      storage.setItem(key, text)
+    },
+  })
+  await store.enqueue('1001', 'KZ-04')
+  expect((await open()).queue.map(({ scanCode }) => scanCode)).toEqual(['KZ-04', 'KZ-03'])
+  expect(feedbackHostState.toast).toBeUndefined()
+
+  room = 10
+  await store.enqueue('1001', 'KZ-05')
+  expect(feedbackHostState.toast?.message).toBe('本机存储已满，离线签到未保存，请勿关闭应用')
+  // Another window's text doesn't push it out
+  dispatchEvent(new StorageEvent('storage', { key: QUEUE, storageArea: localStorage }))
+  await store.hydrate()
+  expect(store.pendingCount).toBe(2)
+  room = Infinity
+  await store.enqueue('1001', 'KZ-06')
+  expect((await open()).pendingCount).toBe(3)
+})
+
+it('shares the queue among windows', async () => {
+  const [one, two] = [await open(), await open()]
+  await one.enqueue('1001', 'KZ-01')
+  await two.enqueue('1001', 'KZ-02')
+  const results = await Promise.all([one.syncPending(), two.syncPending()])
+  expect(results.map(({ synced }) => synced)).toEqual([2, 0])
+  expect(sent).toHaveLength(2)
+  expect(state(await open())).toEqual(state(two))
+})

@@ -1,0 +1,61 @@
+import type { Page } from '@playwright/test'
+import { expect, openAs, test, type Sandbox } from './walk.ts'
+
+interface Queue {
+  enqueue(activityId: string, code: string): Promise<unknown>
+  queue: { scanCode: string; message: string }[]
+}
+
+/** The app's own store, as the check-in page uses it. */
+const queueOf = (page: Page) =>
+  page.evaluateHandle((): Queue => {
+    const { __vue_app__ } = document.querySelector('#app') as unknown as {
+      __vue_app__: { config: { globalProperties: { $pinia: { _s: Map<string, Queue> } } } }
+    }
+    return __vue_app__.config.globalProperties.$pinia._s.get('offlineCheckin')!
+  })
+
+async function scan(page: Page, ...codes: string[]) {
+  const queue = await queueOf(page)
+  for (const code of codes) await queue.evaluate((store, code) => store.enqueue('1001', code), code)
+}
+
+const uploads = async (sandbox: Sandbox) =>
+  (await sandbox.log('/scanSign')).map(({ body }) => (body as { scanCode: string }).scanCode)
+
+test('scans survive a killed browser and arrive later', async ({ playwright, baseURL, sandbox }, info) => {
+  const start = () => playwright.chromium.launchPersistentContext(info.outputPath('profile'), { baseURL })
+  const first = await start()
+  const page = await first.newPage()
+  await openAs(page, sandbox, 'admin', '/pages/mine/index')
+  await first.setOffline(true)
+  await scan(page, 'KZ-05', 'KZ-04', 'KZ-06')
+  const killed = first.waitForEvent('close')
+  const session = await first.newCDPSession(page)
+  session.send('Browser.crash').catch(() => {})
+  await killed
+  expect(await uploads(sandbox)).toEqual([])
+
+  const second = await start()
+  const again = await second.newPage()
+  await openAs(again, sandbox, 'admin', '/pages/mine/index')
+  await expect.poll(() => uploads(sandbox)).toEqual(['KZ-05', 'KZ-04', 'KZ-06'])
+  const messages = async () =>
+    (await queueOf(again)).evaluate(({ queue }) =>
+      queue.map(({ scanCode, message }) => `${scanCode} ${message}`),
+    )
+  await expect.poll(messages).toEqual(['KZ-06 补传成功', 'KZ-04 网络报名请到服务台换证', 'KZ-05 补传成功'])
+  await second.close()
+})
+
+test('two windows upload each scan once when the network is back', async ({ context, sandbox }) => {
+  const windows = [await context.newPage(), await context.newPage()]
+  for (const page of windows) await openAs(page, sandbox, 'admin', '/pages/mine/index')
+  await context.setOffline(true)
+  await scan(windows[0]!, 'KZ-05')
+  await scan(windows[1]!, 'KZ-06')
+  await context.setOffline(false)
+  const said = '网络已恢复，自动补传 2 条签到'
+  await Promise.any(windows.map((page) => expect(page.getByText(said)).toBeVisible()))
+  expect((await uploads(sandbox)).sort()).toEqual(['KZ-05', 'KZ-06'])
+})

@@ -6,11 +6,18 @@ const worker = () => navigator.serviceWorker?.getRegistration()
 /** Keeps the build's files on the device. Call it once the first page stands: the rest can wait. */
 export const keepOffline = () => void navigator.serviceWorker?.register('/sw.js').catch(() => undefined)
 
-/** Brings a newer build onto the device, if there is one. It runs from the next `startNewBuild` on. */
-export async function fetchNewBuild() {
+/** Brings a newer build onto the device, if there is one, for `startNewBuild`. Fails when the network does. */
+export const fetchNewBuild = () =>
+  Promise.race([
+    updateWorker(),
+    new Promise<never>((_resolve, reject) => setTimeout(reject, 60_000)), // a dead Wi-Fi answers nothing at all
+  ])
+
+async function updateWorker() {
   const registration = await worker()
-  await registration?.update()
-  const arriving = registration?.installing
+  if (!registration) return void (await fetch('/', { cache: 'reload' })) // fails before a reload would
+  await registration.update()
+  const arriving = registration.installing
   if (!arriving) return
   await new Promise<void>((resolve, reject) => {
     arriving.addEventListener('statechange', () =>

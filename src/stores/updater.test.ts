@@ -117,7 +117,7 @@ const refuse = async () => {
   throw new Error('no such file')
 }
 
-it.each([
+it.each<[string, object, Partial<PackageInstaller>, string]>([
   ['the published digest', {}, {}, 'installed'],
   ['the published digest in capitals', { fileSha256: digest.toUpperCase() }, {}, 'installed'],
   ['another digest', {}, { sha256: async () => 'b2'.repeat(32) }, 'refused'],

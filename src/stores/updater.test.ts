@@ -155,7 +155,7 @@ it('a download that stalls is given up, and goes on from the second address', as
       asked.push(url)
       signals.push(signal)
       onBytes(40, 100)
-      setTimeout(() => onBytes(50, 100), 100_000)
+      for (const at of [100_000, 150_000]) setTimeout(() => onBytes(50, 100), at) // the second brings nothing
       return never()
     },
   })
@@ -178,7 +178,10 @@ it('a download that stalls is given up, and goes on from the second address', as
 it('a hot patch installs itself once; one with which the app does not start is left alone', async () => {
   offer = { ...patch, updateMode: 'SILENT' }
   const { install } = (bridge.packages = installer())
-  const settle = () => vi.waitFor(() => expect(useUpdaterStore().isBusy).toBe(false))
+  const settle = async () => {
+    await vi.dynamicImportSettled()
+    await vi.waitFor(() => expect(useUpdaterStore().isBusy).toBe(false))
+  }
 
   const updater = start()
   await updater.checkForUpdate()

@@ -201,7 +201,10 @@ export function signStats(activityId: string, scope: Scope = {}) {
     hasSignPeriods: activityId === ANNUAL,
     periods:
       activityId === ANNUAL
-        ? periods().map((one) => ({ ...one, ...shares(guests, signsOf(activityId, { periodKey: one.key })) }))
+        ? periods().map((one) => ({
+            ...one,
+            ...shares(guests, signsOf(activityId, { placeId: scope.placeId, periodKey: one.key })),
+          }))
         : [],
     channelBreakdown: channels
       .map(({ id, name }) => ({ id, name, of: guests.filter(({ channelId }) => channelId === id) }))

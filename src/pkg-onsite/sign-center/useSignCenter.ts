@@ -124,7 +124,11 @@ function createSignCenter() {
   )
   watch(
     () => offline.lastRun,
-    (run) => run && run.synced + run.conflicts > 0 && desk.refresh(),
+    (run) => {
+      if (!run || run.synced + run.conflicts === 0) return
+      if (desk.card?.kind === 'kept' && !offline.pendingCount) desk.card = undefined
+      void desk.refresh()
+    },
   )
   onBeforeUnmount(closePrinter)
 

@@ -1,0 +1,114 @@
+import type { Page, Route } from '@playwright/test'
+import { expect, openAs, test, type Sandbox } from './walk.ts'
+
+const desk = '/pkg-onsite/sign-center/index?activityId=1001'
+
+/** A hand scanner types fast and presses enter. */
+async function shoot(page: Page, code: string) {
+  for (const key of code) await page.keyboard.press(key)
+  await page.keyboard.press('Enter')
+}
+const result = (page: Page) => page.locator('.result')
+const signed = (page: Page) => page.getByRole('button', { name: /已签( \+\d+)?$/ })
+const tab = (page: Page, name: string) => page.getByRole('tab', { name }).click()
+const unfold = (page: Page) => page.getByRole('button', { name: '收起' }).click()
+
+async function openAtHall(page: Page, sandbox: Sandbox) {
+  await page.addInitScript(() => localStorage.setItem('kzn_mobile_sign_place_1001', '10011'))
+  await openAs(page, sandbox, 'admin', desk)
+  await expect(signed(page)).toContainText('22')
+}
+
+test('a guest is checked in at the venue that staff name first', async ({ page, sandbox }) => {
+  await openAs(page, sandbox, 'admin', desk)
+  await expect(signed(page)).toContainText('26')
+  const field = page.getByPlaceholder('扫码枪直扫')
+  const venues = page.getByRole('dialog', { name: '选择核销所属会场' })
+
+  await field.fill('KZ-01')
+  await field.press('Enter')
+  await venues.getByRole('button', { name: '取消' }).click()
+  await expect(page.getByText('核销前请先指定具体签到会场')).toBeVisible()
+  expect(await sandbox.log('scanSign')).toEqual([])
+
+  await field.press('Enter')
+  await venues.getByRole('button', { name: '主会场' }).click()
+  for (const text of ['入场签到成功', '陈一诺', '备注提醒：需轮椅通道', '主会场'])
+    await expect(result(page)).toContainText(text)
+  await unfold(page)
+  await tab(page, '数据看板')
+  await tab(page, '极速核销')
+  await expect(page.getByText('本台最新核销')).toBeVisible()
+  await expect(signed(page)).toContainText('23') // at this venue: 22 before
+
+  await shoot(page, 'KZ-04')
+  await expect(result(page)).toContainText('网络报名请到服务台换证')
+  await unfold(page)
+  await page.getByRole('button', { name: '离线' }).click()
+  await expect(page.getByText('当前分类暂无离线记录')).toBeVisible()
+})
+
+test('without network scans are kept, and arrive when it is back', async ({ page, sandbox, context }) => {
+  await openAtHall(page, sandbox)
+  await context.setOffline(true)
+  for (const code of ['KZ-05', 'KZ-06']) {
+    await shoot(page, code)
+    await expect(result(page)).toContainText(code)
+    await expect(result(page)).toContainText('弱网已暂存至离线队列（联网自动补传）')
+  }
+  await context.setOffline(false)
+  await expect(result(page)).toBeHidden()
+  await tab(page, '台账流水')
+  for (const name of ['苏晓棠', '何景行'])
+    await expect(page.locator('.entry', { hasText: name })).toBeVisible()
+})
+
+test('slow replies: every guest gets an answer, and nobody that of the one before', async ({
+  page,
+  sandbox,
+}) => {
+  await openAtHall(page, sandbox)
+  await sandbox.set('fault', { path: 'scanSign', slow: 2000, times: 2 })
+  await shoot(page, 'KZ-05')
+  await shoot(page, 'KZ-06')
+  await expect(result(page)).toContainText('正在核验')
+  await expect(result(page)).toContainText('苏晓棠')
+  await expect(result(page)).toContainText('正在核验')
+  await expect(result(page)).toContainText('何景行')
+})
+
+test('after a lost reply whoever waits is kept at once; a closed page keeps them too', async ({
+  page,
+  sandbox,
+}) => {
+  await openAtHall(page, sandbox)
+  const lose = (route: Route) => setTimeout(() => route.abort(), 500)
+  await page.route('**/scanSign', lose, { times: 1 })
+  for (const code of ['KZ-05', 'KZ-06', 'KZ-07']) await shoot(page, code)
+  await expect(result(page)).toContainText('当前待补传 3 条')
+  const asked = async () => new Set((await sandbox.log('scanSign')).map(({ body }) => body['scanCode']))
+  expect(await asked()).toEqual(new Set())
+
+  await sandbox.set('fault', { path: 'scanSign', slow: 500 })
+  for (const code of ['KZ-08', 'KZ-09']) await shoot(page, code)
+  await page.goBack()
+  await expect.poll(async () => (await asked()).size).toBe(5)
+})
+
+test('a repeated guest can be forced or taken back where they were scanned', async ({ page, sandbox }) => {
+  await openAtHall(page, sandbox)
+  await shoot(page, 'KZ-02')
+  await expect(result(page)).toContainText('重复扫码（此前已签到）')
+  await page.getByRole('button', { name: '强制再次签到' }).click()
+  await page.getByRole('button', { name: '确认强签' }).click()
+  await expect(result(page)).toContainText('已强制再次签到')
+  await page.getByRole('button', { name: '撤销' }).last().click()
+  await page.getByRole('button', { name: '确认撤销' }).click()
+  await expect(page.getByText('已撤销签到')).toBeVisible()
+  await expect(result(page)).toBeHidden()
+  expect((await sandbox.log('cancelSign'))[0]!.body).toEqual({
+    activityId: '1001',
+    activityUserId: '5002',
+    placeId: '10011',
+  })
+})

@@ -31,10 +31,10 @@ type Answer = Pick<OfflineCheckinRecord, 'status' | 'message'>
 /** What the server says to a scan. Throws when it didn't say anything. */
 async function ask(record: OfflineCheckinRecord, force: boolean, done: string): Promise<Answer> {
   const { activityId, scanCode, signType: type, placeId, appid } = record
-  const silent = { silentError: true } // somebody else's refusal must not cover the guest at the door
+  // Silent: one guest's refusal must not cover the next one at the door
+  const at = { silentError: true, appidOverride: appid }
   try {
-    const scan = { activityId, scanCode, type, placeId, force }
-    const { alreadySigned } = await scanSign(scan, { ...silent, appidOverride: appid })
+    const { alreadySigned } = await scanSign({ activityId, scanCode, type, placeId, force }, at)
     return { status: 'SYNCED', message: alreadySigned ? '已签到（幂等同步）' : done }
   } catch (error) {
     if (!(error instanceof ApiError) || error.kind === 'auth' || isOutage(error)) throw error
@@ -98,9 +98,9 @@ export const useOfflineCheckinStore = defineStore('offlineCheckin', () => {
       placeId: normalizeId(placeId) || undefined,
     }
     const keys = Object.keys(scan) as (keyof typeof scan)[]
-    const waiting = pendingItems.value.find((record) => keys.every((key) => record[key] === scan[key]))
-    const record = waiting ?? { ...scan, ...stampNow(), appid: auth.effectiveActivityAppid || undefined }
-    const saved = await change(waiting ? [] : [[record.localId, record]])
+    const same = pendingItems.value.find((record) => keys.every((key) => record[key] === scan[key]))
+    const record = same ?? { ...scan, ...stampNow(), appid: auth.effectiveActivityAppid || undefined }
+    const saved = await change(same ? [] : [[record.localId, record]])
     if (!saved) toastError('本机存储已满，离线签到未保存，请勿关闭应用', 4000)
     return record
   }
@@ -148,6 +148,7 @@ export const useOfflineCheckinStore = defineStore('offlineCheckin', () => {
     let failure: ApiError | undefined
     // Oldest first: nobody leaves before they came
     for (const { localId } of [...pendingItems.value].reverse()) {
+      if (!auth.token) break // signed out meanwhile
       const record = find(localId)
       const guest = `${record?.activityId} ${record?.scanCode}`
       if (record?.status !== 'PENDING' || unanswered.has(guest) || !worksIn(record.appid)) continue
@@ -198,7 +199,19 @@ export const useOfflineCheckinStore = defineStore('offlineCheckin', () => {
   const clearSynced = () => change(syncedItems.value.map(({ localId }) => [localId, undefined]))
 
   return {
-    ...{ queue, syncing, lastRun, pendingItems, conflictItems, syncedItems, pendingCount, conflictCount },
-    ...{ hydrate, enqueue, syncPending, retryConflict, removeItem, clearSynced },
+    queue,
+    syncing,
+    lastRun,
+    pendingItems,
+    conflictItems,
+    syncedItems,
+    pendingCount,
+    conflictCount,
+    hydrate,
+    enqueue,
+    syncPending,
+    retryConflict,
+    removeItem,
+    clearSynced,
   }
 })

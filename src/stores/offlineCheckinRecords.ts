@@ -95,7 +95,7 @@ export function openRecords({ onChanged }: { onChanged: () => void }) {
   let compared = false
 
   onTextChanged((key) => key === QUEUE && onChanged())
-  watch(appVisible, (visible) => visible || !untold.size || writeQueue(), { flush: 'sync' })
+  watch(appVisible, (visible) => visible || writeQueue(), { flush: 'sync' })
 
   function readQueue() {
     const text = readText(QUEUE)
@@ -104,6 +104,7 @@ export function openRecords({ onChanged }: { onChanged: () => void }) {
   }
 
   function writeQueue(): boolean {
+    if (!untold.size) return true
     const records = applyChanges(readQueue(), [...untold])
     if (!known.whole) writeText(`${QUEUE}_bad_${Date.now()}`, known.text)
     known = { text: JSON.stringify(records), records, whole: true }
@@ -142,6 +143,7 @@ export function openRecords({ onChanged }: { onChanged: () => void }) {
       untold.set(localId, record)
     }
     if (!unsaved.size) return true
+    if (!appVisible.value) writeQueue() // an app being closed may not live to see the disk's answer
     const sent = [...unsaved]
     const removedAt = Date.now()
     const onDisk = await disk.write(

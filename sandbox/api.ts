@@ -1,7 +1,11 @@
 import './account.ts'
+import './activities.ts'
+import './badges.ts'
 import './checkin.ts'
 import './files.ts'
 import './invites.ts'
+import './meals.ts'
 import './versions.ts'
+import './workbench.ts'
 
 export { api } from './core.ts'

@@ -21,7 +21,7 @@ function poster(title: string, lines: string[], hue: number, height = 1000) {
 }
 
 /** One empty page; viewers find their way without the index. */
-const pdf = `%PDF-1.4
+export const pdf = `%PDF-1.4
 1 0 obj<</Type/Catalog/Pages 2 0 R>>endobj
 2 0 obj<</Type/Pages/Kids[3 0 R]/Count 1>>endobj
 3 0 obj<</Type/Page/Parent 2 0 R/MediaBox[0 0 595 842]>>endobj

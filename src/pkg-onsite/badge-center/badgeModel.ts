@@ -1,0 +1,254 @@
+import type { Tone } from '@/components/kit/tone.ts'
+import { rows, text, texts, type Row } from '@/services/format/fields.ts'
+import { normalizeId } from '@/services/format/id.ts'
+import { percentOf, toNumberOr } from '@/services/format/number.ts'
+
+/** Badge records, tidied where they arrive, and what their codes are called. Of texts, "" means none. */
+
+const code = (value: unknown) => text(value).toLowerCase()
+const isOne = (value: unknown) => Number(value) === 1
+
+// ---------- Who gets a badge ----------
+
+export const badgeTypeOptions = [
+  { value: 'attendee', label: '参会代表' },
+  { value: 'guest', label: '嘉宾' },
+  { value: 'speaker', label: '讲者' },
+  { value: 'staff', label: '工作人员' },
+  { value: 'media', label: '媒体' },
+  { value: 'vip', label: 'VIP' },
+  { value: 'custom', label: '自定义' },
+]
+export const badgeTypeLabel = (type: unknown) =>
+  badgeTypeOptions.find(({ value }) => value === text(type))?.label ?? '参会代表'
+
+export const applyOrderStatusOptions = [
+  { value: '', label: '全部订单状态' },
+  { value: '1', label: '已付款' },
+  { value: '0', label: '待付款' },
+  { value: '2', label: '已取消' },
+  { value: '3', label: '退款中' },
+  { value: '4', label: '已退款' },
+]
+export const auditStatusOptions = [
+  { value: '', label: '全部审核状态' },
+  { value: '1', label: '审核通过' },
+  { value: '0', label: '未审核' },
+  { value: '2', label: '审核不通过' },
+]
+
+/** "" is any. */
+export interface BadgeRosterFilters {
+  keyword: string
+  printStatus: 'unprinted' | 'printed' | 'all'
+  applyActivityChannelConfigId: string
+  badgeType: string
+  status: string
+  verifyStatus: string
+}
+
+/** One order, and how far its badge is. `id` is the order's. */
+export type BadgeRosterEntry = ReturnType<typeof toBadgeRosterEntry>
+
+export function toBadgeRosterEntry(row: Row) {
+  const id = normalizeId(row.id)
+  const activityUserId = normalizeId(row.activityUserId) || id
+  const printCount = toNumberOr(row.printCount, 0)
+  return {
+    ...texts(
+      row,
+      'mobile',
+      'unit',
+      'orderSn',
+      'applyActivityChannelConfigName',
+      'badgeType',
+      'badgeTypeName',
+    ),
+    ...texts(row, 'badgeNo', 'signNo', 'templateName', 'lastPrintTime'),
+    id,
+    activityUserId,
+    qrCodeValue: normalizeId(row.qrCodeValue) || activityUserId,
+    contact: text(row.contact) || text(row.username),
+    templateId: normalizeId(row.templateId),
+    printed: isOne(row.printed) || printCount > 0,
+    printCount,
+  }
+}
+
+/** A registration channel. */
+export type BadgeChannel = ReturnType<typeof toBadgeChannel>
+export const toBadgeChannel = (row: Row) => ({
+  id: normalizeId(row.id),
+  name: text(row.name) || '报名通道',
+})
+
+// ---------- Templates ----------
+
+export type BadgePrintTemplate = ReturnType<typeof toBadgeTemplate>
+
+export const toBadgeTemplate = (row: Row) => ({
+  ...texts(row, 'name', 'version', 'printSide', 'layoutMode'),
+  id: normalizeId(row.id),
+  isDefault: isOne(row.isDefault),
+  /** "" for a draft: only published ones are printed, exported or named by rules */
+  publishedVersion: text(row.publishedVersion),
+  /** Millimetres */
+  width: text(row.badgeWidth) || text(row.pageWidth),
+  height: text(row.badgeHeight) || text(row.pageHeight),
+})
+
+export const badgeSideLabel = (side: string) => (code(side) === 'double' ? '双面' : '单面')
+
+const layouts: Record<string, string> = {
+  '': '单张 (1联)',
+  1: '单张 (1联)',
+  single: '单张 (1联)',
+  4: 'A4 四联',
+  a4_4: 'A4 四联',
+  6: 'A4 六联',
+  a4_6: 'A4 六联',
+  8: 'A4 多拼',
+  a4_8: 'A4 多拼',
+}
+export const badgeLayoutLabel = (layout: string) => layouts[code(layout)] ?? code(layout)
+
+// ---------- What was printed ----------
+
+const scopes: Record<string, string> = {
+  '': '制证输出',
+  selected: '已选人员',
+  filtered: '筛选全量',
+  unprinted: '未打印',
+  printed: '已打印',
+  reprint: '记录补打',
+  single: '单人直打',
+}
+export const badgeScopeLabel = (scope: string) => scopes[code(scope)] ?? code(scope)
+
+export function badgeRecordModeLabel(printMode: string, printType: string): string {
+  const [mode, type] = [code(printMode), code(printType)]
+  if (mode === 'delivery') return '印刷交付'
+  if (mode === 'onsite' || type === 'print') return '现场直打'
+  return type === 'pdf' || mode === 'batch' ? 'PDF 批量导出' : '制证输出'
+}
+
+interface Lamp {
+  label: string
+  tone: Tone
+}
+
+const cancelled: Lamp = { label: '已取消', tone: 'slate' }
+const outputStatuses: Record<string, Lamp> = {
+  confirmed: { label: '已确认', tone: 'ok' },
+  generated: { label: '已生成', tone: 'ok' },
+  cancelled,
+  canceled: cancelled,
+}
+export const badgeRecordStatusLabel = (status: string): Lamp =>
+  outputStatuses[code(status)] ?? { label: '待确认', tone: 'warn' }
+
+/** A batch of badges that were printed or put out together. A list's rows have no items. */
+export type BadgePrintRecord = ReturnType<typeof toBadgePrintRecord>
+
+export const toBadgePrintRecord = (row: Row) => ({
+  ...texts(row, 'templateName', 'printType', 'printScope', 'printMode', 'printSide', 'layoutMode'),
+  ...texts(row, 'outputStatus', 'operatorName', 'reprintReason'),
+  id: normalizeId(row.id),
+  isReprint: isOne(row.isReprint),
+  /** Staff have yet to say whether the paper came out */
+  pending: code(row.outputStatus) === 'requested',
+  totalCount: toNumberOr(row.totalCount, 0),
+  time: text(row.confirmedOn) || text(row.requestedOn) || text(row.createOn),
+  items: rows(row.items).map(toBadgePrintItem),
+})
+
+/** One person's badge in a batch. */
+export type BadgePrintItem = ReturnType<typeof toBadgePrintItem>
+
+const toBadgePrintItem = (row: Row) => ({
+  ...texts(row, 'contact', 'unit', 'mobile', 'badgeType', 'badgeNo', 'lastPrintTime', 'voidReason'),
+  id: normalizeId(row.id),
+  applyOrderId: normalizeId(row.applyOrderId),
+  printCount: toNumberOr(row.printCount, 0) || 1,
+  voided: isOne(row.voidStatus),
+})
+
+/** Whose badges of which batch are printed again, and why. */
+export interface BadgeReprintContext {
+  sourceRecordId: string
+  reprintReason: string
+  applyOrderIds: string[]
+}
+
+// ---------- PDF jobs ----------
+
+type ExportState = 'queued' | 'running' | 'finished' | 'failed' | 'cancelled' | 'expired' | 'unknown'
+
+const exportStates: Record<string, ExportState> = {
+  '': 'queued',
+  pending: 'queued',
+  queued: 'queued',
+  processing: 'running',
+  running: 'running',
+  generated: 'finished',
+  success: 'finished',
+  completed: 'finished',
+  2: 'finished',
+  failed: 'failed',
+  error: 'failed',
+  3: 'failed',
+  cancelled: 'cancelled',
+  canceled: 'cancelled',
+  expired: 'expired',
+}
+
+export type BadgeExportAction = 'refresh' | 'cancel' | 'retry' | 'restart' | 'download'
+
+const exportTable: Record<ExportState, Lamp & { actions: BadgeExportAction[] }> = {
+  queued: { label: '排队中', tone: 'warn', actions: ['refresh', 'cancel'] },
+  running: { label: '生成中', tone: 'warn', actions: ['refresh', 'cancel'] },
+  finished: { label: '已生成', tone: 'ok', actions: ['download'] },
+  failed: { label: '生成失败', tone: 'danger', actions: ['restart'] },
+  cancelled: { ...cancelled, actions: ['restart'] },
+  expired: { label: '已过期', tone: 'slate', actions: ['restart'] },
+  unknown: { label: '排队中', tone: 'warn', actions: [] },
+}
+
+/** A PDF that the backend makes in the background. */
+export type BadgePrintExport = ReturnType<typeof toBadgePrintExport>
+
+export const toBadgePrintExport = (row: Row) => ({
+  ...texts(
+    row,
+    'templateName',
+    'printSide',
+    'layoutMode',
+    'printScope',
+    'errorMsg',
+    'createOn',
+    'finishedOn',
+  ),
+  id: normalizeId(row.id),
+  state: exportStates[code(row.status)] ?? 'unknown',
+  successCount: toNumberOr(row.successCount, 0),
+  totalCount: toNumberOr(row.totalCount, 0),
+  progress: toNumberOr(row.progress, 0),
+  retryCount: toNumberOr(row.retryCount, 0),
+  /** 0: as often as one likes */
+  maxRetryCount: toNumberOr(row.maxRetryCount, 0),
+})
+
+export const badgeExportStatusLabel = ({ state }: BadgePrintExport): Lamp => exportTable[state]
+
+const canRetryBadgeExport = ({ state, retryCount, maxRetryCount }: BadgePrintExport) =>
+  state === 'failed' && !(maxRetryCount > 0 && retryCount >= maxRetryCount)
+
+export const badgeExportActions = (job: BadgePrintExport): BadgeExportAction[] =>
+  canRetryBadgeExport(job) ? ['retry'] : exportTable[job.state].actions
+
+/** Percent */
+export function badgeExportProgress({ state, progress, successCount, totalCount }: BadgePrintExport): number {
+  if (state === 'finished') return 100
+  if (state !== 'failed' && progress > 0) return Math.min(100, Math.round(progress))
+  return percentOf(successCount, totalCount)
+}

@@ -23,7 +23,7 @@ const placesOf = (activityId: string): Place[] =>
 const attendeesOf = (activityId: string) => (activityId === ANNUAL ? attendees.value : [])
 
 /** Some minutes ago, but never yesterday. */
-function minutesAgo(minutes: number) {
+export function minutesAgo(minutes: number) {
   const time = stamp(0, undefined, new Date(Date.now() - minutes * 60_000))
   return time.startsWith(stamp().slice(0, 10)) ? time : stamp(0, '00:00:00')
 }

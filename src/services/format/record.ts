@@ -1,0 +1,12 @@
+import { toNumberOr } from './number.ts'
+
+/** What the backend sends is tidied where it arrives: texts are texts, absent ones empty. */
+export type Row = Record<string, unknown>
+
+export const rowsOf = (value: unknown): Row[] => (Array.isArray(value) ? value : [])
+export const textOf = (value: unknown) => String(value ?? '').trim()
+/** A number of things: never below 0 */
+export const countOf = (value: unknown, absent = 0) => Math.max(0, toNumberOr(value, absent))
+
+export const textsOf = <Name extends string>(row: Row, ...names: Name[]) =>
+  Object.fromEntries(names.map((name) => [name, textOf(row[name])])) as Record<Name, string>

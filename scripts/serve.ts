@@ -42,7 +42,8 @@ function serveFile(root: string, req: IncomingMessage, res: ServerResponse) {
   res.end(packed.get(key))
 }
 
-export const isApi = (req: IncomingMessage) => /^\/(wx|sandbox)\//.test(req.url ?? '')
+/** Not the backend's own scripts, which trial pages import. */
+export const isApi = (req: IncomingMessage) => /^\/(wx\/|sandbox\/\w+(\?|$))/.test(req.url ?? '')
 
 /** Port 0 takes a free one. Answers with the address and a way to stop. */
 export async function serve(port: number, dist = 'dist') {

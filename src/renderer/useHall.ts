@@ -73,10 +73,10 @@ export function useHall(stage: Readonly<Ref<HTMLElement | null>>, view: HallView
         select: (index) => on.select(view.slots[index]!.id),
         lost: () => fail('WebGL 3D 引擎初始化失败'),
       })
-      scene.show(hall, colors())
     } catch {
       return fail('WebGL 3D 引擎初始化失败')
     }
+    scene.show(hall, colors())
     built = plan
     on.report('ready')
   }

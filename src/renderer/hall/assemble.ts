@@ -95,7 +95,9 @@ export const assemble = (parts: Part[], finishes: Finishes) =>
 export function furnish({ parts, places }: Furniture, finishes: Finishes): InstancedMesh[] {
   const matrix = new Matrix4()
   return byFinish(parts, finishes).map(([finish, geometry]) => {
-    const mesh = new InstancedMesh(geometry, finishes.material(finish), places.length)
+    // A material serves either one mesh or many places: changing over would cost time in every frame
+    const mesh = new InstancedMesh(geometry, finishes.material(finish).clone(), places.length)
+    mesh.name = finish
     places.forEach(({ at, turn = 0, hidden }, index) => {
       if (hidden) matrix.makeScale(0, 0, 0)
       else matrix.makeRotationY(turn).setPosition(...at)

@@ -107,7 +107,7 @@ export function overviewPose(
     ...seats.map(({ posX, posY, posZ }): Point => [posX, posY + 0.5, posZ]),
     ...[-0.5, 0.5].map((side): Point => [side * screenWidth, 1 + screenHeight, -1.85]),
   ]
-  const slope = 0.92 * Math.tan((fieldOfView(aspect) * Math.PI) / 360) // leaves a margin
+  const slope = 0.9 * Math.tan((fieldOfView(aspect) * Math.PI) / 360) // leaves a margin
 
   /** Sight widens with the distance: where its two edges just touch the outermost points. */
   function fit(axis: Point, widening: number) {

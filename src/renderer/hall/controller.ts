@@ -1,4 +1,4 @@
-import { ACESFilmicToneMapping, PerspectiveCamera, Raycaster, Vector2, Vector3, WebGLRenderer } from 'three'
+import { PerspectiveCamera, Raycaster, Vector2, Vector3, WebGLRenderer } from 'three'
 import { appVisible } from '@/platform/pages.ts'
 import { hallBounds, type HallBounds } from './bounds.ts'
 import {
@@ -125,7 +125,6 @@ export function openSeatScene(mount: HTMLElement, on: SceneReports) {
     draw()
   })
 
-  renderer.toneMapping = ACESFilmicToneMapping
   const sizes = new ResizeObserver(() => {
     measure()
     drawNow(performance.now()) // a canvas is blank after a change of size

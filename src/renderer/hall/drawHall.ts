@@ -12,7 +12,7 @@ export function drawHall(hall: Hall, room: HallBounds): { parts: Part[]; furnitu
   const theme = SEAT_THEME_PRESETS[hall.themePreset]
   const inRows = hall.layoutType === 'THEATER' || hall.layoutType === 'CLASSROOM'
   const parts = [
-    ...drawRoom(room, theme),
+    ...drawRoom(room, theme, hall.layoutType === 'USHAPE' ? hall.startZ + hall.uDepth - 0.82 : undefined),
     ...drawStage(room, theme),
     ...drawDoors(hall.doors, room, theme),
     ...(inRows ? drawRows(hall, theme) : []),

@@ -1,6 +1,19 @@
 import { STAGE, type HallBounds } from './bounds.ts'
 import type { HallDoor } from './hall.ts'
-import { ball, board, box, floor, light, metal, paint, pattern, ring, sign, type Part } from './parts.ts'
+import {
+  ball,
+  board,
+  box,
+  floor,
+  glow,
+  light,
+  metal,
+  paint,
+  pattern,
+  ring,
+  sign,
+  type Part,
+} from './parts.ts'
 import type { SeatTheme } from './theme.ts'
 
 const SIDES = [-1, 1]
@@ -9,10 +22,10 @@ const BACKWARDS = [0, Math.PI] as const
 const tiles = (length: number, each: number, least = 4) => Math.max(least, Math.round(length / each))
 
 /** Floor, aisle, walls and lights. */
-export function drawRoom(room: HallBounds, theme: SeatTheme): Part[] {
+export function drawRoom(room: HallBounds, theme: SeatTheme, aisleEnd = room.back): Part[] {
   const { width, length, front, back, height } = room
   const middle = (front + back) / 2
-  const aisle = Math.max(8, back - 2.6)
+  const aisle = aisleEnd - 2.6
   const carpet = pattern('carpet', tiles(width, 2.6), tiles(length, 2.6))
   const sideWall = pattern('wall', tiles(length, 3.2), 1)
   const endWall = pattern('wall', tiles(width, 3.2), 1)
@@ -22,6 +35,7 @@ export function drawRoom(room: HallBounds, theme: SeatTheme): Part[] {
     floor(pattern('runner', 1, tiles(aisle, 2.2, 3)), [2.1, aisle], [0, 0.004, 2.6 + aisle / 2]),
     board(endWall, [width, height], [0, height / 2, front]),
     board(endWall, [width, height], [0, height / 2, back], BACKWARDS),
+    floor(paint(theme.wallSlat), [width, length], [0, height, middle], [Math.PI, 0]),
     ...SIDES.flatMap((side) => [
       board(sideWall, [length, height], [(side * width) / 2, height / 2, middle], [0, (-side * Math.PI) / 2]),
       box(cove, [0.08, 0.08, length - 0.4], [side * (width / 2 - 0.06), height - 0.25, middle]),
@@ -38,6 +52,12 @@ function pilasters({ width, length, front, height }: HallBounds, theme: SeatThem
     depths.flatMap((z) => [
       box(metal(theme.wallGoldTrim), [0.28, height, 0.42], [side * (width / 2 - 0.14), height / 2, z]),
       box(light(theme.wallCoveHex), [0.06, height - 0.8, 0.06], [side * (width / 2 - 0.29), height / 2, z]),
+      board(
+        glow(theme.wallCoveHex),
+        [5, 1.2 * height],
+        [side * (width / 2 - 0.02), height / 2, z],
+        [0, (-side * Math.PI) / 2],
+      ),
     ]),
   )
 }
@@ -82,6 +102,9 @@ export function drawStage({ stageWidth, screenWidth, screenHeight }: HallBounds,
     box(gold, [stageWidth + 0.08, 0.07, 0.08], [0, 0.6, 1.67]),
     box(light(theme.stageStepGlowHex), [stageWidth - 0.4, 0.045, 0.05], [0, 0.04, 1.68]),
     ...SIDES.flatMap((side) => steps(side * 0.36 * stageWidth, theme)),
+    floor(glow(theme.stageStepGlowHex), [1.3 * stageWidth, 3.4], [0, 0.012, 2.4]),
+    floor(glow(theme.dirFillColor), [1.2 * screenWidth, 3.6], [0, height + 0.01, -0.5]),
+    board(glow(theme.dirFillColor), [2 * screenWidth, 2.4 * screenHeight], [0, screenY, -3.75]),
 
     board({ finish: 'screen' }, [screenWidth, screenHeight], [0, screenY, -1.85]),
     box(paint(theme.ledFrameHex), [screenWidth + 0.32, screenHeight + 0.32, 0.18], [0, screenY, -1.97]),

@@ -37,9 +37,17 @@ function table(radius: number, isVip: boolean, theme: SeatTheme): Part[] {
     ring(gold, [radius, 0.022], [0, 0.768, 0]),
     post(glass, [0.56 * radius, 0.56 * radius, 0.024], [0, 0.79, 0]),
     post(gold, [0.08, 0.14, 0.24], [0, 0.91, 0]),
-    ball(paint('#F43F5E'), [0.2], [0, 1.07, 0]),
+    ...flowers.map(([color, x, y, z]) => ball(paint(color), [0.1], [x, y, z])),
   ]
 }
+
+const flowers = [
+  ['#F43F5E', 0, 1.12, 0],
+  ['#FDA4AF', 0.12, 1.05, 0.03],
+  ['#F43F5E', -0.05, 1.04, 0.12],
+  ['#FDA4AF', -0.11, 1.05, -0.05],
+  ['#FFF1F2', 0.05, 1.04, -0.12],
+] as const
 
 /** What differs from table to table: its name, and a plate before each seat. */
 export function drawTableSigns({ tables, seats }: Hall): Part[] {

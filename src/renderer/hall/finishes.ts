@@ -1,7 +1,9 @@
 import {
+  AdditiveBlending,
   CanvasTexture,
   MeshBasicMaterial,
-  MeshStandardMaterial,
+  MeshLambertMaterial,
+  MeshPhongMaterial,
   RepeatWrapping,
   SRGBColorSpace,
   type Material,
@@ -9,7 +11,7 @@ import {
 } from 'three'
 import type { Hall } from './hall.ts'
 import type { Finish, Pattern, Sign } from './parts.ts'
-import { paintPatterns, paintShadow } from './patterns.ts'
+import { paintGlow, paintPatterns, paintShadow } from './patterns.ts'
 import { paintSigns } from './signs.ts'
 import { paintScreen } from './stageScreen.ts'
 import { SEAT_THEME_PRESETS } from './theme.ts'
@@ -27,22 +29,29 @@ export function makeFinishes(hall: Hall, signs: Sign[]) {
   const isWarm = theme.key === 'HOTEL_WARM'
   const { canvas, place } = paintSigns(signs, theme)
 
-  const solid = (roughness: number, metalness: number) =>
-    new MeshStandardMaterial({ vertexColors: true, roughness, metalness })
+  const solid = () => new MeshLambertMaterial({ vertexColors: true })
   const unlit = (canvas: HTMLCanvasElement) =>
     new MeshBasicMaterial({ map: textureOf(canvas), toneMapped: false })
-  const patterned = (pattern: Pattern, roughness: number) => () => {
+  const patterned = (pattern: Pattern) => () => {
     const map = textureOf(paintPatterns[pattern](theme, hall.carpetColor))
     map.wrapS = map.wrapT = RepeatWrapping
-    return new MeshStandardMaterial({ map, roughness, metalness: 0.06 })
+    return new MeshLambertMaterial({ map })
   }
 
   const make: Record<Finish, () => Material> = {
-    paint: () => solid(0.6, 0.08),
-    metal: () => solid(0.3, 0.75),
-    seat: () => solid(isWarm ? 0.56 : 0.48, 0.08),
-    glass: () => Object.assign(solid(0.12, 0.25), { transparent: true, opacity: 0.55 }),
+    paint: solid,
+    metal: () => new MeshPhongMaterial({ vertexColors: true, specular: '#998866', shininess: 40 }),
+    seat: solid,
+    glass: () => Object.assign(solid(), { transparent: true, opacity: 0.55 }),
     light: () => new MeshBasicMaterial({ vertexColors: true }),
+    glow: () =>
+      Object.assign(unlit(paintGlow()), {
+        vertexColors: true,
+        transparent: true,
+        blending: AdditiveBlending,
+        depthWrite: false,
+        fog: false,
+      }),
     shadow: () =>
       Object.assign(unlit(paintShadow()), {
         transparent: true,
@@ -51,11 +60,11 @@ export function makeFinishes(hall: Hall, signs: Sign[]) {
       }),
     screen: () => unlit(paintScreen(hall, theme)),
     sign: () => Object.assign(unlit(canvas), { transparent: true, alphaTest: 0.1 }),
-    carpet: patterned('carpet', isWarm ? 0.88 : 0.82),
-    runner: patterned('runner', 0.78),
-    wall: patterned('wall', 0.76),
-    skirt: patterned('skirt', 0.72),
-    vipSkirt: patterned('vipSkirt', 0.72),
+    carpet: patterned('carpet'),
+    runner: patterned('runner'),
+    wall: patterned('wall'),
+    skirt: patterned('skirt'),
+    vipSkirt: patterned('vipSkirt'),
   }
   const made = new Map<Finish, Material>()
   return {

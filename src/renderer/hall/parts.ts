@@ -15,7 +15,8 @@ export type Point = readonly [x: number, y: number, z: number]
 type Turn = readonly [x: number, y: number]
 
 /** Parts of one finish are drawn at once, whatever their colours. */
-export type Finish = 'paint' | 'metal' | 'glass' | 'light' | 'seat' | 'shadow' | 'screen' | 'sign' | Pattern
+export type Finish =
+  'paint' | 'metal' | 'glass' | 'light' | 'glow' | 'seat' | 'shadow' | 'screen' | 'sign' | Pattern
 export type Pattern = 'carpet' | 'runner' | 'wall' | 'skirt' | 'vipSkirt'
 
 export interface Look {
@@ -38,6 +39,8 @@ export const paint = (color: string): Look => ({ finish: 'paint', color })
 export const metal = (color: string): Look => ({ finish: 'metal', color })
 /** Shines by itself */
 export const light = (color: string): Look => ({ finish: 'light', color })
+/** What a lamp throws on a wall or floor: soft, brightest in the middle */
+export const glow = (color: string): Look => ({ finish: 'glow', color })
 export const pattern = (finish: Pattern, across: number, up: number): Look => ({
   finish,
   repeat: [across, up],

@@ -19,6 +19,7 @@ function diamond(brush: Brush, reach: number, width: number) {
   brush.lineTo(128, 128 + reach)
   brush.lineTo(128 - reach, 128)
   brush.closePath()
+  brush.fill()
   brush.stroke()
 }
 
@@ -37,6 +38,7 @@ const carpet = (theme: SeatTheme) =>
     diamond(brush, 118, 2)
     diamond(brush, 86, 1)
     brush.fillStyle = theme.carpetPattern
+    brush.beginPath()
     brush.arc(128, 128, 5, 0, 2 * Math.PI)
     brush.fill()
   })
@@ -64,6 +66,12 @@ const wall = (theme: SeatTheme) =>
     fill(brush, theme.wallSlat, [0, 212, 256, 44], ...slats.map((x): Box => [x, 18, 12, 194]))
     fill(brush, 'rgba(255, 232, 178, 0.08)', ...slats.map((x): Box => [x, 18, 2, 194]))
     fill(brush, theme.aisleBorder, [0, 14, 256, 4], [0, 210, 256, 3])
+    const coveLight = withStops(brush.createLinearGradient(0, 0, 0, 150), [
+      [0, `${theme.wallCoveHex}66`],
+      [0.4, `${theme.wallCoveHex}1f`],
+      [1, `${theme.wallCoveHex}00`],
+    ])
+    fill(brush, coveLight, [0, 0, 256, 150])
   })
 
 const skirt = (cloth: string, pleat: string, hem: string) =>
@@ -97,4 +105,15 @@ export const paintShadow = () =>
       [1, 'rgba(0, 0, 0, 0)'],
     ])
     fill(brush, fading, [0, 0, 128, 128])
+  })
+
+export const paintGlow = () =>
+  painted(64, 64, (brush) => {
+    const fading = withStops(brush.createRadialGradient(32, 32, 0, 32, 32, 32), [
+      [0, '#808080'],
+      [0.4, '#383838'],
+      [0.7, '#101010'],
+      [1, '#000000'],
+    ])
+    fill(brush, fading, [0, 0, 64, 64])
   })

@@ -1,11 +1,11 @@
 import type { Tone } from '@/components/kit/tone.ts'
-import { rows, text, texts, type Row } from '@/services/format/fields.ts'
 import { normalizeId } from '@/services/format/id.ts'
-import { percentOf, toNumberOr } from '@/services/format/number.ts'
+import { percentOf } from '@/services/format/number.ts'
+import { countOf, rowsOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
 
 /** Badge records, tidied where they arrive, and what their codes are called. Of texts, "" means none. */
 
-const code = (value: unknown) => text(value).toLowerCase()
+const code = (value: unknown) => textOf(value).toLowerCase()
 const isOne = (value: unknown) => Number(value) === 1
 
 // ---------- Who gets a badge ----------
@@ -20,7 +20,7 @@ export const badgeTypeOptions = [
   { value: 'custom', label: '自定义' },
 ]
 export const badgeTypeLabel = (type: unknown) =>
-  badgeTypeOptions.find(({ value }) => value === text(type))?.label ?? '参会代表'
+  badgeTypeOptions.find(({ value }) => value === textOf(type))?.label ?? '参会代表'
 
 export const applyOrderStatusOptions = [
   { value: '', label: '全部订单状态' },
@@ -53,9 +53,9 @@ export type BadgeRosterEntry = ReturnType<typeof toBadgeRosterEntry>
 export function toBadgeRosterEntry(row: Row) {
   const id = normalizeId(row.id)
   const activityUserId = normalizeId(row.activityUserId) || id
-  const printCount = toNumberOr(row.printCount, 0)
+  const printCount = countOf(row.printCount)
   return {
-    ...texts(
+    ...textsOf(
       row,
       'mobile',
       'unit',
@@ -64,11 +64,11 @@ export function toBadgeRosterEntry(row: Row) {
       'badgeType',
       'badgeTypeName',
     ),
-    ...texts(row, 'badgeNo', 'signNo', 'templateName', 'lastPrintTime'),
+    ...textsOf(row, 'badgeNo', 'signNo', 'templateName', 'lastPrintTime'),
     id,
     activityUserId,
     qrCodeValue: normalizeId(row.qrCodeValue) || activityUserId,
-    contact: text(row.contact) || text(row.username),
+    contact: textOf(row.contact) || textOf(row.username),
     templateId: normalizeId(row.templateId),
     printed: isOne(row.printed) || printCount > 0,
     printCount,
@@ -79,7 +79,7 @@ export function toBadgeRosterEntry(row: Row) {
 export type BadgeChannel = ReturnType<typeof toBadgeChannel>
 export const toBadgeChannel = (row: Row) => ({
   id: normalizeId(row.id),
-  name: text(row.name) || '报名通道',
+  name: textOf(row.name) || '报名通道',
 })
 
 // ---------- Templates ----------
@@ -87,15 +87,26 @@ export const toBadgeChannel = (row: Row) => ({
 export type BadgePrintTemplate = ReturnType<typeof toBadgeTemplate>
 
 export const toBadgeTemplate = (row: Row) => ({
-  ...texts(row, 'name', 'version', 'printSide', 'layoutMode'),
+  ...textsOf(row, 'name', 'version', 'printSide', 'layoutMode'),
   id: normalizeId(row.id),
   isDefault: isOne(row.isDefault),
   /** "" for a draft: only published ones are printed, exported or named by rules */
-  publishedVersion: text(row.publishedVersion),
+  publishedVersion: textOf(row.publishedVersion),
   /** Millimetres */
-  width: text(row.badgeWidth) || text(row.pageWidth),
-  height: text(row.badgeHeight) || text(row.pageHeight),
+  width: textOf(row.badgeWidth) || textOf(row.pageWidth),
+  height: textOf(row.badgeHeight) || textOf(row.pageHeight),
 })
+
+/** Which layout a print on the spot is recorded under: the label itself has one of its own. */
+export function templateToRecord(entry: BadgeRosterEntry, templates: readonly BadgePrintTemplate[]) {
+  const published = templates.filter(({ publishedVersion }) => publishedVersion)
+  const template =
+    published.find(({ id }) => id === entry.templateId) ??
+    published.find(({ isDefault }) => isDefault) ??
+    published[0]
+  if (!template) return { templateName: entry.templateName || '蓝牙热敏胸卡' }
+  return { templateId: template.id, templateName: template.name || '胸卡模板' }
+}
 
 export const badgeSideLabel = (side: string) => (code(side) === 'double' ? '双面' : '单面')
 
@@ -151,25 +162,25 @@ export const badgeRecordStatusLabel = (status: string): Lamp =>
 export type BadgePrintRecord = ReturnType<typeof toBadgePrintRecord>
 
 export const toBadgePrintRecord = (row: Row) => ({
-  ...texts(row, 'templateName', 'printType', 'printScope', 'printMode', 'printSide', 'layoutMode'),
-  ...texts(row, 'outputStatus', 'operatorName', 'reprintReason'),
+  ...textsOf(row, 'templateName', 'printType', 'printScope', 'printMode', 'printSide', 'layoutMode'),
+  ...textsOf(row, 'outputStatus', 'operatorName', 'reprintReason'),
   id: normalizeId(row.id),
   isReprint: isOne(row.isReprint),
   /** Staff have yet to say whether the paper came out */
   pending: code(row.outputStatus) === 'requested',
-  totalCount: toNumberOr(row.totalCount, 0),
-  time: text(row.confirmedOn) || text(row.requestedOn) || text(row.createOn),
-  items: rows(row.items).map(toBadgePrintItem),
+  totalCount: countOf(row.totalCount),
+  time: textOf(row.confirmedOn) || textOf(row.requestedOn) || textOf(row.createOn),
+  items: rowsOf(row.items).map(toBadgePrintItem),
 })
 
 /** One person's badge in a batch. */
 export type BadgePrintItem = ReturnType<typeof toBadgePrintItem>
 
 const toBadgePrintItem = (row: Row) => ({
-  ...texts(row, 'contact', 'unit', 'mobile', 'badgeType', 'badgeNo', 'lastPrintTime', 'voidReason'),
+  ...textsOf(row, 'contact', 'unit', 'mobile', 'badgeType', 'badgeNo', 'lastPrintTime', 'voidReason'),
   id: normalizeId(row.id),
   applyOrderId: normalizeId(row.applyOrderId),
-  printCount: toNumberOr(row.printCount, 0) || 1,
+  printCount: countOf(row.printCount) || 1,
   voided: isOne(row.voidStatus),
 })
 
@@ -218,7 +229,7 @@ const exportTable: Record<ExportState, Lamp & { actions: BadgeExportAction[] }> 
 export type BadgePrintExport = ReturnType<typeof toBadgePrintExport>
 
 export const toBadgePrintExport = (row: Row) => ({
-  ...texts(
+  ...textsOf(
     row,
     'templateName',
     'printSide',
@@ -230,12 +241,12 @@ export const toBadgePrintExport = (row: Row) => ({
   ),
   id: normalizeId(row.id),
   state: exportStates[code(row.status)] ?? 'unknown',
-  successCount: toNumberOr(row.successCount, 0),
-  totalCount: toNumberOr(row.totalCount, 0),
-  progress: toNumberOr(row.progress, 0),
-  retryCount: toNumberOr(row.retryCount, 0),
+  successCount: countOf(row.successCount),
+  totalCount: countOf(row.totalCount),
+  progress: countOf(row.progress),
+  retryCount: countOf(row.retryCount),
   /** 0: as often as one likes */
-  maxRetryCount: toNumberOr(row.maxRetryCount, 0),
+  maxRetryCount: countOf(row.maxRetryCount),
 })
 
 export const badgeExportStatusLabel = ({ state }: BadgePrintExport): Lamp => exportTable[state]

@@ -3,7 +3,8 @@ import { silent } from './options.ts'
 
 // The record of a conference, and its settings
 
-export const getActivity = (id: string, at?: At) => apiGet(p`/activity/activity/info/${id}`, undefined, at)
+export const getActivity = (id: string, at?: At) =>
+  apiGet<{ activity?: Params; data?: Params }>(p`/activity/activity/info/${id}`, undefined, at)
 /** The days of a conference. */
 export const dateBetween = (activityId: string, at?: At) =>
   apiGet(p`/activity/activity/dateBetween/${activityId}`, undefined, at)

@@ -37,7 +37,12 @@ export const batchSyncApplyOrderWechatPay = (data: Params, at?: At) =>
   apiPost('/activity/activityuserapplyorder/batchSyncWechatPay', data, undefined, at)
 
 export const findApplyChannelConfigByActivity = (activityId: string, at?: At) =>
-  apiGet(p`/apply/applyactivitychannelconfig/findByActivityId/${activityId}`, undefined, silent, at)
+  apiGet<{ result?: Params[] }>(
+    p`/apply/applyactivitychannelconfig/findByActivityId/${activityId}`,
+    undefined,
+    silent,
+    at,
+  )
 export const listApplyInviteCodes = (query: Params, at?: At) =>
   apiGet('/apply/applyinvitecode/list', query, silent, at)
 export const batchGenerateApplyInviteCodes = (data: Params, at?: At) =>

@@ -21,6 +21,8 @@ export function playScanTone(kind: keyof typeof tones) {
 let audio: AudioContext | undefined
 
 async function play(beeps: Beep[]) {
+  // The first tone keeps a cheap phone busy for a third of a second: what the screen says comes first
+  if (!audio) await new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)))
   const asked = performance.now()
   audio ??= new AudioContext()
   await audio.resume() // waits while the browser keeps the page silent

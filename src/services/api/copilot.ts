@@ -34,7 +34,9 @@ export const uploadCopilotAttachment = (file: File, at?: At) =>
 
 export const getCopilotBriefingToday = (at?: At) =>
   apiGet('/ai/admin/copilot/briefing/today', undefined, silent, at)
-export const refreshBriefing = (at?: At) => apiPost('/ai/admin/copilot/briefing/refresh', {}, undefined, at)
+/** Rate limited: nothing was scanned again, and the latest results hold. */
+export const refreshBriefing = (at?: At) =>
+  apiPost<{ rateLimited?: boolean }>('/ai/admin/copilot/briefing/refresh', {}, undefined, at)
 
 const dismissBriefingAlert = (fingerprint: string, mode: 'resolve' | 'snooze', at?: At) =>
   apiPost('/ai/admin/copilot/briefing/alerts/dismiss', { fingerprint, mode }, undefined, at)

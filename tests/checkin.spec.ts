@@ -106,9 +106,13 @@ test('a repeated guest can be forced or taken back where they were scanned', asy
   await page.getByRole('button', { name: '确认撤销' }).click()
   await expect(page.getByText('已撤销签到')).toBeVisible()
   await expect(result(page)).toBeHidden()
-  expect((await sandbox.log('cancelSign'))[0]!.body).toEqual({
-    activityId: '1001',
-    activityUserId: '5002',
-    placeId: '10011',
-  })
+  expect(await sandbox.log('cancelSign')).toMatchObject([
+    {
+      body: {
+        activityId: '1001',
+        activityUserId: '5002',
+        placeId: '10011',
+      },
+    },
+  ])
 })

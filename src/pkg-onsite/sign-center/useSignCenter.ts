@@ -1,14 +1,5 @@
-import {
-  computed,
-  inject,
-  onBeforeUnmount,
-  provide,
-  reactive,
-  ref,
-  shallowRef,
-  watch,
-  type InjectionKey,
-} from 'vue'
+import { computed, onBeforeUnmount, reactive, ref, shallowRef, watch } from 'vue'
+import { sharedByPage } from '@/components/page/sharedByPage.ts'
 import { usePage } from '@/components/page/usePage.ts'
 import { usePageTimer } from '@/components/page/pageContext.ts'
 import { push } from '@/platform/pages.ts'
@@ -174,13 +165,4 @@ function createSignCenter() {
   })
 }
 
-type SignCenter = ReturnType<typeof createSignCenter>
-const key: InjectionKey<SignCenter> = Symbol('sign center')
-
-/** For the page; its parts share what it starts. */
-export function startSignCenter(): SignCenter {
-  const center = createSignCenter()
-  provide(key, center)
-  return center
-}
-export const useSignCenter = () => inject(key)!
+export const { start: startSignCenter, use: useSignCenter } = sharedByPage(createSignCenter)

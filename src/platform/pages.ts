@@ -137,6 +137,8 @@ const goTo = (steps: number) =>
 
 const sheets: { page: Page | undefined; close: () => void }[] = []
 const sheetOnTop = () => sheets.findLast(({ page }) => page === topPage.value)
+/** A sheet or a question lies over the page on top. */
+export const isCovered = () => sheetOnTop() !== undefined
 
 /** Something opens over the page on top (a sheet, a question): the system's back key closes it before the page. */
 export function coverPage(close: () => void) {

@@ -26,6 +26,8 @@ export interface DeskResult {
   title: string
   /** The guest; for a refusal its reason */
   name: string
+  /** Who and what, where there is only one line; the name unless given */
+  line?: string
   /** Below the name */
   unit?: string
   /** The weightiest first */

@@ -109,6 +109,14 @@ export function normalizeMealTicket(row: Row, now = Date.now()) {
   }
 }
 
+/** Of all meals together */
+export const toMealAnalysis = (row: Row) => ({
+  ticketCount: countOf(row.ticketCount),
+  issuedCount: countOf(row.issuedCount),
+  usedCount: countOf(row.usedCount),
+  unusedCount: countOf(row.unusedCount),
+})
+
 /** "12/01 11:30", also "-" */
 export const shortMealDateTime = (value: string) => formatShortDateTime(value).replaceAll('-', '/') || '-'
 
@@ -170,6 +178,15 @@ export const toMealTicketUser = (row: Row) => ({
   status: countOf(row.status),
   usedCount: countOf(row.usedCount),
   availableCount: Math.max(1, countOf(row.availableCount)),
+})
+
+/** One of several tickets that a badge's code may mean. */
+export type MealVerifyCandidate = ReturnType<typeof toMealVerifyCandidate>
+
+export const toMealVerifyCandidate = (row: Row) => ({
+  ...toMealTicketUser({ ...row, ticketName: row.ticketName || row.name }),
+  id: normalizeId(row.ticketUserId) || normalizeId(row.id),
+  whenOrWhere: textOf(row.mealTime) || textOf(row.venueLocation) || textOf(row.placeName),
 })
 
 /** Whom a ticket, a verification or a question is about. */

@@ -1,0 +1,36 @@
+import { computed, reactive, watch } from 'vue'
+import type { PageState } from '@/components/page/usePage.ts'
+import { useLoad } from '@/components/useLoad.ts'
+import { getActivity } from '@/services/api/activities.ts'
+import { findApplyChannelConfigByActivity } from '@/services/api/apply.ts'
+import { silent } from '@/services/api/options.ts'
+import { normalizeId } from '@/services/format/id.ts'
+import { rowsOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
+import { useAuthStore } from '@/stores/auth.ts'
+
+/** What managers need of the conference when they plan meals: its days, its place and who registers how. */
+export function useMealConference(page: PageState, managing: () => boolean) {
+  const auth = useAuthStore()
+  const record = useLoad(async () => {
+    const { activity } = (await getActivity(page.activityId, silent)) as { activity?: Row }
+    return textsOf({ ...activity }, 'name', 'address', 'startTime', 'endTime')
+  })
+  const channels = useLoad(async () => {
+    const { result } = (await findApplyChannelConfigByActivity(page.activityId)) as { result?: unknown }
+    return rowsOf(result)
+      .map(({ id, name }) => ({ id: normalizeId(id), name: textOf(name) }))
+      .filter(({ id }) => id)
+  })
+  watch(
+    managing,
+    (now) => now && Promise.all([record.reload({ quiet: true }), channels.reload({ quiet: true })]),
+  )
+
+  return reactive({
+    name: computed(() => record.value?.name || auth.currentActivityName || '会议'),
+    address: computed(() => record.value?.address ?? ''),
+    startTime: computed(() => record.value?.startTime ?? ''),
+    endTime: computed(() => record.value?.endTime ?? ''),
+    channels: computed(() => channels.value ?? []),
+  })
+}

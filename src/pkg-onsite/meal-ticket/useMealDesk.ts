@@ -1,0 +1,179 @@
+import { computed, reactive, ref, shallowRef, watch } from 'vue'
+import { isCovered, push } from '@/platform/pages.ts'
+import { addressOf } from '@/platform/routes.ts'
+import { playScanTone } from '@/platform/sound.ts'
+import { verifyMealByUserTicketForVerifier, verifyMealTicketForVerifier } from '@/services/api/meals.ts'
+import { silent } from '@/services/api/options.ts'
+import { hideHostToast, toastWarning } from '@/services/feedback.ts'
+import { formatClock } from '@/services/format/date.ts'
+import { normalizeId } from '@/services/format/id.ts'
+import { ApiError, isOutage } from '@/services/request.ts'
+import { useAuthStore } from '@/stores/auth.ts'
+import { useCodeIntake } from '../desk/useCodeIntake.ts'
+import {
+  cardOfLostReply,
+  cardOfMeal,
+  cardOfRefusal,
+  cardOfWait,
+  mealExceptionText,
+  type MealResultCard,
+  type MealSubject,
+} from './mealResults.ts'
+import {
+  mealHolder,
+  toMealTicketUser,
+  toMealVerifyCandidate,
+  type MealTicketUser,
+  type MealVerifyCandidate,
+} from './mealTickets.ts'
+import type { MealPage } from './useMealPage.ts'
+
+const SLOW = 400 // ms after which a reply is late enough to say so
+const GLANCE = 1000 // ms that a result stays on screen, however soon the next one comes
+
+/** What holds for a code from the moment it is taken in. */
+interface MealScan {
+  code: string
+  /** The meal that the desk is locked to; "": whatever fits */
+  ticketId: string
+  ticketName: string
+}
+
+/** A code in, one meal out: not two, not none, and never without a word. */
+export function useMealDesk(meals: MealPage) {
+  const auth = useAuthStore()
+  const { page, turns } = meals
+  const continuous = ref(false)
+  const typed = ref('')
+  /** Undefined until the scanner sheet is first needed */
+  const scanning = ref<boolean>()
+
+  // ---------- Codes ----------
+
+  const intake = useCodeIntake<MealScan>({
+    turns,
+    listens: () => page.ready,
+    admit(code) {
+      // A form is open: its answer would lie below
+      if (isCovered() && !scanning.value && !candidates.value.length) return void playScanTone('warning')
+      return toScan(code)
+    },
+    verify: verifyMealCode,
+  })
+
+  async function toScan(code: string): Promise<MealScan | undefined> {
+    if (!page.activityId) return void toastWarning('未识别到所属会议，请先进入具体会议工作台再扫码')
+    await meals.modeKnown
+    meals.tab = 'verify'
+    return { code, ticketId: meals.lockedId, ticketName: meals.locked?.name ?? '' }
+  }
+
+  const { scanCode } = page.handed
+  watch(
+    () => page.ready,
+    async () => {
+      const scan = scanCode && (await toScan(scanCode))
+      if (scan) await intake.add(scan)
+    },
+    { once: true },
+  )
+
+  async function submitTyped() {
+    const code = typed.value
+    typed.value = ''
+    await intake.enter(code)
+  }
+
+  // ---------- Results ----------
+
+  const card = shallowRef<MealResultCard>()
+  let shownAt = 0
+  const unseen = () => Math.max(0, shownAt + GLANCE - Date.now())
+
+  async function show(result: MealResultCard) {
+    await new Promise((resolve) => setTimeout(resolve, unseen()))
+    hideHostToast() // nothing covers the answer
+    card.value = result
+    shownAt = Date.now()
+    playScanTone(result.kind === 'passed' ? 'success' : 'error')
+    void meals.reloadMealPage()
+  }
+
+  /** Asks the backend; whatever isn't a yes goes to the card. */
+  async function judge<Reply>(about: MealSubject, ask: () => Promise<Reply>): Promise<Reply | undefined> {
+    // The card of the guest before must not stand for this one
+    const late = setTimeout(() => (card.value = cardOfWait(about)), Math.max(SLOW, unseen()))
+    try {
+      return await ask().finally(() => clearTimeout(late))
+    } catch (error) {
+      if (!(error instanceof ApiError)) throw error
+      await show(isOutage(error) ? cardOfLostReply(about) : cardOfRefusal(about, error.message))
+    }
+  }
+
+  // ---------- Verifying ----------
+
+  async function verifyMealCode({ code, ticketId, ticketName }: MealScan) {
+    const about = { code, place: ticketName, time: formatClock() }
+    const reply = await judge(about, () =>
+      verifyMealTicketForVerifier({ activityId: page.activityId, scanCode: code, ticketId }, silent),
+    )
+    if (!reply) return
+    if (reply.needSelect) {
+      const found = reply.candidates?.map(toMealVerifyCandidate) ?? []
+      if (!found.length) return show(cardOfRefusal(about, '没有可核销的餐票'))
+      const chosen = await chooseCandidate(found)
+      return chosen && verifyMealHolderTicket(chosen, 2, code)
+    }
+    const { ticketUser } = reply
+    const held = toMealTicketUser({ ...ticketUser, ticketName: ticketUser?.ticketName || ticketName })
+    await show(cardOfMeal(about, held, normalizeId(reply.logId)))
+  }
+
+  const candidates = shallowRef<MealVerifyCandidate[]>([])
+  let decide: (chosen?: MealVerifyCandidate) => void
+
+  /** The scans behind it wait until staff have chosen, or closed the list. */
+  function chooseCandidate(found: MealVerifyCandidate[]) {
+    playScanTone('warning')
+    card.value = undefined
+    candidates.value = found
+    return new Promise<MealVerifyCandidate | undefined>((resolve) => {
+      decide = (chosen) => {
+        candidates.value = []
+        resolve(chosen)
+      }
+    })
+  }
+
+  /** 2: chosen after a badge's code; 3: found by name. Runs within a turn. */
+  async function verifyMealHolderTicket(ticket: MealTicketUser, credentialType: 2 | 3, code?: string) {
+    const { id: ticketUserId, ticketName } = ticket
+    const about = { code, ticket: `${mealHolder(ticket)} · ${ticketName}`, time: formatClock() }
+    const ticketId = ticket.ticketId || meals.lockedId
+    const query = { activityId: page.activityId, ticketUserId, ticketId, credentialType }
+    const reply = await judge(about, () => verifyMealByUserTicketForVerifier(query, silent))
+    if (reply) await show(cardOfMeal(about, ticket, normalizeId(reply.logId)))
+  }
+
+  // ---------- Incidents ----------
+
+  const mayReport = computed(() =>
+    auth.canModule('onsite_sign', 'onsite_sign:exception', { activityId: page.activityId }),
+  )
+
+  function reportMealException(refused: MealResultCard) {
+    const { activityId } = page
+    const presetDesc = mealExceptionText(refused)
+    push(addressOf('pkg-onsite/exception-event/index', { activityId, presetType: '餐票异常', presetDesc }))
+  }
+
+  return reactive({
+    ...{ continuous, typed, scanning, submitTyped, readCode: intake.read },
+    ...{ card, show, candidates, mayReport, reportMealException },
+    choose: (chosen?: MealVerifyCandidate) => decide(chosen),
+    verifyMealHolderTicket,
+  })
+}
+
+export type MealDesk = ReturnType<typeof useMealDesk>

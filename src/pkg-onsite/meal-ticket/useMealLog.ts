@@ -1,0 +1,90 @@
+import { reactive, ref, shallowRef, watch } from 'vue'
+import { useAction } from '@/components/useAction.ts'
+import { usePagedList } from '@/components/usePagedList.ts'
+import { silent } from '@/services/api/options.ts'
+import { hostDialog, toastSuccess } from '@/services/feedback.ts'
+import { toMealVerifyLog } from './mealTickets.ts'
+import type { MealDesk } from './useMealDesk.ts'
+import type { MealPage } from './useMealPage.ts'
+
+export const mealLogResultFilters = [
+  { value: '', label: '全部结果', query: {} },
+  { value: 'success', label: '核销成功', query: { verifyResult: 1, isRevoked: 0 } },
+  { value: 'fail', label: '核销失败', query: { verifyResult: 0 } },
+  { value: 'revoked', label: '已撤销', query: { isRevoked: 1 } },
+] as const
+
+export const mealRevokeReasons = ['误扫错人', '重复核销', '现场更换餐次', '测试核销回退']
+
+/** A verification that is to be taken back. */
+export interface MealRevokeTarget {
+  logId: string
+  holder: string
+  ticketName: string
+}
+
+/** Every verification, and how one is taken back. */
+export function useMealLog(meals: MealPage, desk: MealDesk) {
+  const contact = ref('')
+  const result = ref<(typeof mealLogResultFilters)[number]['value']>('')
+
+  const records = usePagedList({
+    question: () => ({
+      activityId: meals.page.activityId,
+      ticketId: meals.lockedId,
+      ...(meals.mode === 'manager' && {
+        contact: contact.value.trim(),
+        ...mealLogResultFilters.find(({ value }) => value === result.value)?.query,
+      }),
+    }),
+    async load(at, question) {
+      const { page } = await meals.family.listLogs({ ...question, ...at }, silent)
+      return { ...page, list: page?.list?.map(toMealVerifyLog) }
+    },
+    key: ({ id }) => id,
+  })
+  watch(result, () => records.reload())
+
+  // ---------- Taking one back ----------
+
+  /** The manager's sheet is open for it */
+  const revoking = shallowRef<MealRevokeTarget>()
+  const reason = ref('')
+
+  async function askToRevoke(target: MealRevokeTarget) {
+    if (meals.mode === 'manager') {
+      reason.value = ''
+      revoking.value = target
+      return
+    }
+    const sure = await hostDialog.confirm({
+      title: '撤销餐票核销',
+      content: `确认撤销「${target.holder}」的本次核销记录（5 分钟内有效）？`,
+      confirmText: '确认撤销',
+      confirmColor: '#DC2626',
+    })
+    if (sure) await revokeMealVerify(target.logId, '移动端现场撤销核销')
+  }
+
+  async function confirmRevoke() {
+    const target = revoking.value
+    if (!target) return
+    revoking.value = undefined
+    await revokeMealVerify(target.logId, reason.value.trim() || '移动管理台人工撤销核销')
+  }
+
+  const revokeMealVerify = useAction(
+    async (logId: string, reason: string) => {
+      const { activityId } = meals.page
+      await meals.turns.take(() => meals.family.revoke({ activityId, logId, reason }))
+      toastSuccess('已撤销核销并恢复次数')
+      if (desk.card?.logId === logId) desk.card = undefined
+      void meals.reloadMealPage()
+    },
+    { failed: '撤销失败', recheck: meals.reloadMealPage },
+  )
+
+  return reactive({ contact, result, records, revoking, reason, askToRevoke, confirmRevoke })
+}
+
+export type MealLog = ReturnType<typeof useMealLog>

@@ -1,4 +1,4 @@
-import { on, paged, records, Refusal, stamp, type Call } from './core.ts'
+import { FileReply, on, paged, records, Refusal, stamp, type Call } from './core.ts'
 import { activities, attendees, channels, type Attendee, type Place } from './world.ts'
 
 /** Check-ins of the demo conference: every figure is computed from these records. */
@@ -79,6 +79,10 @@ function signsOf(activityId: string, { placeId, periodKey, startTime, endTime }:
     .filter(({ signTime }) => signTime >= from && signTime <= to)
     .sort((a, b) => b.signTime.localeCompare(a.signTime) || b.id - a.id)
 }
+
+/** When somebody came, wherever it was */
+export const arrivalOf = (guest: number) =>
+  signs.value.find(({ activityUserId, signType }) => activityUserId === guest && signType === 1)
 
 const attendeeOf = (sign: Sign) => attendees.value.find(({ id }) => id === sign.activityUserId)!
 const placeName = (placeId: string) => placesOf(ANNUAL).find(({ id }) => String(id) === placeId)?.name
@@ -268,6 +272,14 @@ on(`GET ${family}/list`, ({ query }) => {
   })
   return paged(rows.map(signRow), query)
 })
+
+for (const report of ['exportFull', 'exportSummary', 'export']) {
+  on(`GET ${family}/${report}`, ({ query }) => {
+    const rows = signsOf(query.activityId ?? '', query).map(signRow)
+    const lines = rows.map((row) => [row.contact, row.mobile, row.placeName, row.signTime].join())
+    return new FileReply(`${report}.csv`, ['姓名,手机,会场,时间', ...lines].join('\n'), 'text/csv')
+  })
+}
 
 on(`GET ${family}/searchAttendee`, ({ query }) => {
   const inScope = signsOf(query.activityId ?? '', query)

@@ -1,4 +1,4 @@
-import { reactive, ref, shallowRef } from 'vue'
+import { reactive, ref } from 'vue'
 import { useAction } from '@/components/useAction.ts'
 import { usePagedList } from '@/components/usePagedList.ts'
 import { listApplyOrders } from '@/services/api/apply.ts'
@@ -30,8 +30,6 @@ const isMissing = (error: unknown) =>
 /** Checks people in whose code can't be read, and takes check-ins back. */
 export function useManualDesk(desk: SignDesk, stats: SignStatsState) {
   const keyword = ref('')
-  /** Whom the verify sheet shows */
-  const person = shallowRef<SignAttendee>()
 
   const attendees = usePagedList({
     question: () => ({
@@ -67,7 +65,7 @@ export function useManualDesk(desk: SignDesk, stats: SignStatsState) {
       await desk.turns.take(() => sign(guest.activityUserId, type, place.id))
       toastSuccess(type === 2 ? '签退成功' : '人工签到成功')
       desk.card = cardOfManual(guest, type, place, formatClock())
-      person.value = undefined
+      desk.person = undefined
     },
     { failed: '操作失败', cut: 28, recheck },
   )
@@ -103,7 +101,7 @@ export function useManualDesk(desk: SignDesk, stats: SignStatsState) {
         cancelActivityUserSign({ activityId, signId, activityUserId, placeId: placeId || undefined }),
       )
       toastSuccess('已撤销签到')
-      if (person.value?.activityUserId === activityUserId) person.value = undefined
+      if (desk.person?.activityUserId === activityUserId) desk.person = undefined
       if (desk.card?.guest?.activityUserId === activityUserId) desk.card = undefined
       void desk.refresh()
     },
@@ -122,7 +120,6 @@ export function useManualDesk(desk: SignDesk, stats: SignStatsState) {
 
   return reactive({
     keyword,
-    person,
     attendees,
     manualSign,
     quickSigningId,

@@ -1,7 +1,7 @@
-import { onBeforeUnmount, reactive, ref, watch } from 'vue'
+import { onBeforeUnmount, reactive, ref, shallowRef, watch } from 'vue'
 import { appVisible } from '@/platform/pages.ts'
 import { scanSign } from '@/services/api/checkin.ts'
-import { hideHostToast, hostDialog } from '@/services/feedback.ts'
+import { hideHostToast, hostDialog, toastWarning } from '@/services/feedback.ts'
 import { formatClock } from '@/services/format/date.ts'
 import { ApiError, isOutage } from '@/services/request.ts'
 import { useOfflineCheckinStore } from '@/stores/offlineCheckin.ts'
@@ -27,13 +27,19 @@ export function useScanDesk(desk: SignDesk) {
   const type = ref<SignType>(1)
   const continuous = ref(false)
   const typed = ref('')
-  /** Undefined until the scanner sheet is first needed */
-  const scanning = ref<boolean>()
+  /** The result that stood there before the scanner opened: it isn't the next guest's */
+  const seen = shallowRef<SignResultCard>()
 
   const intake = useCodeIntake<Scan>({
     turns: desk.turns,
     listens: () => desk.page.ready,
     async admit(code) {
+      desk.person = undefined
+      if (desk.sheet !== 'scanner') desk.sheet = undefined
+      if (!desk.page.activityId) {
+        desk.tone('warning')
+        return void toastWarning('未识别到所属会议，请先进入具体会议工作台再扫码', 2600)
+      }
       const place = await desk.venue.requirePlace('扫码核销')
       return place && { code, type: type.value, place }
     },
@@ -88,7 +94,9 @@ export function useScanDesk(desk: SignDesk) {
   })
 
   async function openScanner() {
-    if (await desk.venue.requirePlace('扫码核销')) scanning.value = true
+    if (!(await desk.venue.requirePlace('扫码核销'))) return
+    seen.value = desk.card
+    desk.sheet = 'scanner'
   }
 
   async function submitTyped() {
@@ -111,7 +119,7 @@ export function useScanDesk(desk: SignDesk) {
     type,
     continuous,
     typed,
-    scanning,
+    seen,
     handleScannedCode: intake.read,
     openScanner,
     submitTyped,

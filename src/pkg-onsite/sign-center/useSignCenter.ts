@@ -13,8 +13,11 @@ import { useOfflineCheckinStore } from '@/stores/offlineCheckin.ts'
 import { coalesce } from '../desk/coalesce.ts'
 import { closePrinter } from '../desk/printBadge.ts'
 import { useTurns } from '../desk/useTurns.ts'
+import type { SignDesk } from './signDesk.ts'
+import type { SignAttendee } from './signRecords.ts'
 import type { SignResultCard } from './signRules.ts'
 import { useBadgePrint } from './useBadgePrint.ts'
+import { useHeatmap } from './useHeatmap.ts'
 import { useManualDesk } from './useManualDesk.ts'
 import { useScanDesk } from './useScanDesk.ts'
 import { useSignLedger } from './useSignLedger.ts'
@@ -25,8 +28,8 @@ import { useUnsignedList } from './useUnsignedList.ts'
 const SOUND = 'kzn_mobile_sign_sound_on'
 const REFRESH = 15_000
 
-export type SignCenterTab = 'scan' | 'dashboard' | 'logs' | 'config'
-const tabs: readonly string[] = ['scan', 'dashboard', 'logs', 'config'] satisfies SignCenterTab[]
+export type SignCenterTab = 'scan' | 'dashboard' | 'heatmap' | 'logs' | 'config'
+const tabs: readonly string[] = ['scan', 'dashboard', 'heatmap', 'logs', 'config'] satisfies SignCenterTab[]
 
 /** The check-in page: joins its parts, and keeps them up to date. */
 function createSignCenter() {
@@ -52,6 +55,8 @@ function createSignCenter() {
     venue,
     turns: useTurns(),
     card: shallowRef<SignResultCard>(),
+    person: shallowRef<SignAttendee>(),
+    sheet: ref<SignDesk['sheet']>(),
     tone: (kind: Parameters<typeof playScanTone>[0]) => void (soundOn.value && playScanTone(kind)),
     refresh: coalesce(() => reloadSignCenter({ quiet: true })),
   })
@@ -59,6 +64,7 @@ function createSignCenter() {
   const manual = useManualDesk(desk, stats)
   const ledger = useSignLedger(desk, stats)
   const badges = useBadgePrint(desk)
+  const heatmap = useHeatmap(desk)
   const unsigned = useUnsignedList(() => ({
     activityId: page.activityId,
     placeId: venue.id,
@@ -85,11 +91,12 @@ function createSignCenter() {
     await Promise.all([reloadSignCenter(), stats.loadSignLocation()])
   }
 
-  const reloadList = () => currentList()?.reload()
+  const onScreen = () => (tab.value === 'heatmap' ? heatmap : currentList())
+  const reloadList = () => onScreen()?.reload()
 
-  /** The figures, and the list on screen. */
+  /** The figures, and the list or hall on screen. */
   const reloadSignCenter = (how?: { quiet: boolean }) =>
-    Promise.all([stats.load.reload(how), currentList()?.reload(how)])
+    Promise.all([stats.load.reload(how), onScreen()?.reload(how)])
 
   function currentList() {
     if (tab.value === 'logs') return logsView.value === 'signed' ? ledger.records : unsigned
@@ -105,7 +112,11 @@ function createSignCenter() {
 
   const autoRefresh = ref(true)
   usePageTimer(REFRESH, async () => {
-    if (autoRefresh.value && page.ready && !desk.turns.busy) await stats.load.reload({ quiet: true })
+    if (!autoRefresh.value || !page.ready || desk.turns.busy) return
+    await Promise.all([
+      stats.load.reload({ quiet: true }),
+      tab.value === 'heatmap' && heatmap.reload({ quiet: true }),
+    ])
   })
 
   // The backend answers again
@@ -156,7 +167,7 @@ function createSignCenter() {
   }
 
   return reactive({
-    ...{ page, tab, deskMode, logsView, desk, venue, stats, scan, manual, ledger, unsigned },
+    ...{ page, tab, deskMode, logsView, desk, venue, stats, scan, manual, ledger, unsigned, heatmap },
     ...{ mayPrint, mayReport, soundOn, autoRefresh, toggleSignSound, toggleAutoRefresh },
     printBadge: badges.printBadgeFromResult,
     reloadList,

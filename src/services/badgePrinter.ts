@@ -60,7 +60,8 @@ export async function unbindBlePrinter() {
 
 export type BleEncoding = 'gbk' | 'utf8'
 
-export const readBleEncoding = (): BleEncoding => (readText(ENCODING) === 'utf8' ? 'utf8' : 'gbk')
+export const readBleEncoding = (): BleEncoding =>
+  readText(ENCODING).trim().toLowerCase() === 'utf8' ? 'utf8' : 'gbk'
 export const writeBleEncoding = (encoding: BleEncoding) => writeText(ENCODING, encoding)
 
 // ---------- Printing ----------

@@ -1,10 +1,26 @@
 import { isOutOfReach, send } from '@/platform/http.ts'
+import { readText, removeText, writeText } from '@/platform/storage.ts'
+
+const ADDRESS = 'kzn_mobile_lan_studio_url'
+
+const tidy = (address: string) => address.trim().replace(/\/+$/, '')
+
+/** The playback console that this device connects to; empty for none. */
+export const readLanStudioUrl = () => readText(ADDRESS).trim()
+
+/** Answers with the address as it is kept. */
+export function saveLanStudioUrl(address: string): string {
+  const url = tidy(address)
+  if (url) writeText(ADDRESS, url)
+  else removeText(ADDRESS)
+  return url
+}
 
 export type LanStudioState = { ok: false } | { ok: true; hallName: string; stageMode: string }
 
 /** Asks a playback console in the venue's own network what it shows. It gets neither session nor tenant. */
 export async function probeLanStudio(address: string): Promise<LanStudioState> {
-  const url = address.trim().replace(/\/+$/, '')
+  const url = tidy(address)
   if (!url) return { ok: false }
   try {
     const { status, body } = await send({

@@ -13,6 +13,7 @@ export function useLoad<T, Question = undefined>(
   const latest = useLatest()
   const value = shallowRef<T>()
   const phase = ref<'idle' | 'loading' | 'failed' | 'loaded'>('idle')
+  const stale = ref(false)
   /** When the value on screen was loaded */
   const loadedAt = ref(0)
   let answered: string | undefined
@@ -25,6 +26,7 @@ export function useLoad<T, Question = undefined>(
   function clear() {
     latest.drop()
     value.value = undefined
+    stale.value = false
     phase.value = 'idle'
   }
 
@@ -32,17 +34,19 @@ export function useLoad<T, Question = undefined>(
   async function reload({ quiet = false } = {}): Promise<boolean> {
     const asked = question?.() as Question
     const text = JSON.stringify(asked)
-    if (text !== answered) value.value = undefined
+    if (text !== answered) clear()
     answered = text
     phase.value = 'loading'
     const outcome = await latest.run(() => load(asked))
     if (!outcome) return false
     if ('error' in outcome) {
       phase.value = 'failed'
+      stale.value = true
       if (!quiet && value.value !== undefined) sayFailure(outcome.error, '加载失败，请检查网络后重试')
       return false
     }
     value.value = outcome.value
+    stale.value = false
     loadedAt.value = Date.now()
     phase.value = 'loaded'
     return true
@@ -52,8 +56,8 @@ export function useLoad<T, Question = undefined>(
     value,
     state,
     reloading: computed(() => phase.value === 'loading'),
-    /** The last reload failed; the value, if any, is an older one */
-    stale: computed(() => phase.value === 'failed'),
+    /** The last reload that ended has failed; the value, if any, is an older one */
+    stale,
     loadedAt,
     reload,
     clear,

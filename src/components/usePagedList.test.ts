@@ -91,3 +91,10 @@ it('keeps a value while a newer one fails to come, but never under another quest
   await figures.reload()
   expect([figures.value, figures.state]).toEqual([undefined, 'failed'])
 })
+
+it('ends where the server says so, whatever it counted', async () => {
+  const load = async () => ({ list: [{ id: 'a' }], totalCount: 3, hasMore: false })
+  const list = usePagedList({ load, key: ({ id }: Row) => id })
+  await list.reload()
+  expect([list.ended, list.total]).toEqual([true, 1])
+})

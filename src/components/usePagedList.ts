@@ -35,7 +35,8 @@ export function usePagedList<Row, Question = undefined>(options: PagedListOption
     const known = new Set(before.map(key))
     const fresh = (result?.list ?? []).filter((row) => !known.has(key(row)) && known.add(key(row)))
     rows.value = [...before, ...fresh]
-    total.value = Number(result?.totalCount ?? rows.value.length)
+    const counted = result?.hasMore === false ? undefined : result?.totalCount
+    total.value = Number(counted ?? rows.value.length)
   }
 
   /** The first page. Quiet: a background reload, which says nothing when it fails. */

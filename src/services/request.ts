@@ -82,6 +82,8 @@ export interface PageResult<Row> {
   list?: Row[]
   totalCount?: number
   totalPage?: number
+  /** False: this was the last page, whatever was counted */
+  hasMore?: boolean
 }
 
 const TIMEOUT = 18_000

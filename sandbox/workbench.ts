@@ -1,0 +1,114 @@
+import { entitlementOf, userOf } from './account.ts'
+import { signStats } from './checkin.ts'
+import { on, paged, Refusal } from './core.ts'
+import { openExceptions } from './exceptions.ts'
+import { ruleRow, rulesOf } from './mealRecords.ts'
+import { activities, attendees, type Activity } from './world.ts'
+
+/** What home and the meeting hub show: computed from the other families' records. */
+const phases = ['ONGOING', 'UPCOMING', 'ENDED'] as const
+type Phase = (typeof phases)[number]
+
+const phaseOf = ({ from, to }: Activity): Phase => (from > 0 ? 'UPCOMING' : to < 0 ? 'ENDED' : 'ONGOING')
+const scopes: Record<string, Phase> = { ONGOING: 'ONGOING', FUTURE: 'UPCOMING', ENDED: 'ENDED' }
+
+/** Under way first, then what is next, then what was last. */
+const byPhase = (a: Activity, b: Activity) =>
+  phases.indexOf(phaseOf(a)) - phases.indexOf(phaseOf(b)) ||
+  (phaseOf(a) === 'ENDED' ? b.from - a.from : a.from - b.from)
+
+const cardOf = (activity: Activity) => ({
+  id: Number(activity.id),
+  appid: activity.appid,
+  name: activity.name,
+  phase: phaseOf(activity),
+  startTime: activity.startTime,
+  endTime: activity.endTime,
+  address: activity.address,
+  pendingExceptionCount: openExceptions(activity.id).length,
+})
+
+on('GET /mobile/admin/bff/homeSummary', (call) => {
+  const { appid = '', keyword = '', timeScope = 'ALL' } = call.query
+  const user = userOf(call)
+  const tenants = appid === 'ALL' ? user.appids : [appid || user.appid]
+  const ofTenants = activities.value.filter(
+    (activity) => tenants.includes(activity.appid) && user.appids.includes(activity.appid),
+  )
+  const found = ofTenants.filter(({ name }) => name.includes(keyword)).sort(byPhase)
+  const inPhase = (phase: Phase) => found.filter((activity) => phaseOf(activity) === phase)
+  const listed = timeScope in scopes ? inPhase(scopes[timeScope]!) : found
+  const { list, totalCount, totalPage } = paged(listed, call.query).page
+  return {
+    data: {
+      items: list.map(cardOf),
+      total: totalCount,
+      hasMore: Number(call.query.page ?? 1) < totalPage,
+      summary: {
+        totalCount: found.length,
+        ongoingCount: inPhase('ONGOING').length,
+        upcomingCount: inPhase('UPCOMING').length,
+        endedCount: inPhase('ENDED').length,
+        pendingExceptionCount: ofTenants.flatMap(({ id }) => openExceptions(id)).length,
+      },
+    },
+  }
+})
+
+on('GET /mobile/admin/bff/activityHub', (call) => {
+  const activity = activities.value.find(({ id }) => id === call.query.activityId)
+  if (!activity) throw new Refusal('会议不存在或已删除')
+  const user = userOf(call)
+  const rights = entitlementOf(user, activity.id)
+  const { name, appid, startTime, endTime } = activity
+  return {
+    data: {
+      activity: { id: Number(activity.id), name, appid, startTime, endTime },
+      roleInfo: { isAdmin: user.isSuperAdmin, isController: false, isVerifierOnly: user.isVerifier },
+      entitlement: rights,
+      ...(rights.hasAccess && { kpi: kpiOf(activity), readiness: readinessOf(activity) }),
+    },
+  }
+})
+
+function kpiOf({ id }: Activity) {
+  const { totalApply, signedCount, signRateValue } = signStats(id)
+  const meals = rulesOf(id).map(ruleRow)
+  return {
+    applyCount: totalApply,
+    signedCount,
+    signRate: signRateValue,
+    mealIssuedCount: meals.reduce((sum, { issuedCount }) => sum + issuedCount, 0),
+    mealUsedCount: meals.reduce((sum, { usedCount }) => sum + usedCount, 0),
+    pendingExceptionCount: openExceptions(id).length,
+    stageOvertimeHalls: id === '1001' ? 1 : 0,
+  }
+}
+
+function readinessOf({ id, places }: Activity) {
+  const open = openExceptions(id).length
+  const item = (key: string, label: string, desc: string, status: string) => ({ key, label, desc, status })
+  return [
+    item('microsite', '微站', '已发布', 'OK'),
+    places.length
+      ? item('schedule', '日程', `${places.length} 个会场已排`, 'ok')
+      : item('schedule', '日程', '未排会场', 'warn'),
+    item('guest', '专家', '2 位待确认', 'warn'),
+    item('onsite', '现场', '签到已开放', 'ok'),
+    open ? item('exception', '异常', `${open} 条待处理`, 'danger') : item('exception', '异常', '无', 'ok'),
+  ]
+}
+
+/** Knows the guests of its conference; of other codes it says nothing. */
+on('POST /mobile/admin/bff/scanDispatch', ({ body }) => {
+  const code = String(body.scanCode).trim()
+  if (!attendees.value.some((guest) => guest.code === code)) return {}
+  return {
+    data: {
+      qrType: 'CHECKIN',
+      title: '参会签到核销码',
+      targetPage: `/pkg-onsite/sign-center/index?activityId=1001&scanCode=${code}`,
+      payload: { activityId: 1001, scanCode: code },
+    },
+  }
+})

@@ -9,7 +9,10 @@ const comingSoon: Load = () => import('./ComingSoon.vue')
 const built: Partial<Record<RoutePath, Load>> = {
   'pages/login/index': async () => LoginPage, // the first that anybody sees comes with the first script
   'pages/home/index': () => import('@/pages/home/HomePage.vue'),
+  'pages/alerts/index': () => import('@/pages/alerts/AlertsPage.vue'),
+  'pages/mine/index': () => import('@/pages/mine/MinePage.vue'),
   'pages/hub/index': () => import('@/pages/hub/HubPage.vue'),
+  'pages/copilot/index': () => import('@/pages/copilot/CopilotPage.vue'),
   'pages/invite/join': () => import('@/pages/invite/InviteJoinPage.vue'),
   'pkg-onsite/meal-ticket/index': () => import('@/pkg-onsite/meal-ticket/MealTicketPage.vue'),
   'pkg-onsite/sign-center/index': () => import('@/pkg-onsite/sign-center/SignCenterPage.vue'),

@@ -1,13 +1,14 @@
 import { apiUpload } from '../files.ts'
+import type { Row } from '../format/record.ts'
 import { apiGet, apiPost, p, type At, type Params } from '../request.ts'
 import { exactTenant, once, silent } from './options.ts'
 
 // The copilot and its morning briefing
 
 export const startCopilotChat = (data: Params, at?: At) =>
-  apiPost('/ai/admin/copilot/chat/start', data, undefined, at)
+  apiPost<{ data?: Row }>('/ai/admin/copilot/chat/start', data, undefined, at)
 export const pollCopilotChat = (runId: string, afterSeq = 0, at?: At) =>
-  apiGet('/ai/admin/copilot/chat/poll', { runId, afterSeq }, silent, once, at)
+  apiGet<{ data?: Row }>('/ai/admin/copilot/chat/poll', { runId, afterSeq }, silent, once, at)
 export const stopCopilotChat = (runId: string, at?: At) =>
   apiPost('/ai/admin/copilot/chat/stop', { runId }, undefined, silent, at)
 
@@ -19,21 +20,33 @@ export const rollbackCopilotChangeset = (changesetId: string, at?: At) =>
   apiPost('/ai/admin/copilot/rollback', { changesetId }, undefined, at)
 
 export const getCopilotCurrentSession = (activityId?: string, at?: At) =>
-  apiGet('/ai/admin/copilot/session/current', { activityId }, silent, at)
+  apiGet<{ data?: Row }>('/ai/admin/copilot/session/current', { activityId }, silent, at)
 export const newCopilotSession = (activityId?: string, at?: At) =>
-  apiPost('/ai/admin/copilot/session/new', {}, { activityId }, at)
+  apiPost<{ data?: Row }>('/ai/admin/copilot/session/new', {}, { activityId }, at)
 export const listCopilotSessions = (activityId?: string, at?: At) =>
-  apiGet('/ai/admin/copilot/session/list', { activityId }, silent, at)
+  apiGet<{ data?: Row[] }>('/ai/admin/copilot/session/list', { activityId }, silent, at)
 export const listCopilotSessionMessages = (sessionId: string, at?: At) =>
-  apiGet(p`/ai/admin/copilot/session/${sessionId}/messages`, undefined, silent, at)
+  apiGet<{ data?: Row }>(p`/ai/admin/copilot/session/${sessionId}/messages`, undefined, silent, at)
 
 export const recognizeCopilotVoice = (file: File, at?: At) =>
-  apiUpload('/ai/admin/copilot/voice/recognize', file, undefined, undefined, at)
+  apiUpload<{ data?: unknown; text?: unknown }>(
+    '/ai/admin/copilot/voice/recognize',
+    file,
+    undefined,
+    undefined,
+    at,
+  )
 export const uploadCopilotAttachment = (file: File, at?: At) =>
-  apiUpload('/ai/admin/copilot/attachment/upload', file, undefined, undefined, exactTenant(at))
+  apiUpload<{ data?: Row }>(
+    '/ai/admin/copilot/attachment/upload',
+    file,
+    undefined,
+    undefined,
+    exactTenant(at),
+  )
 
 export const getCopilotBriefingToday = (at?: At) =>
-  apiGet('/ai/admin/copilot/briefing/today', undefined, silent, at)
+  apiGet<{ data?: Row }>('/ai/admin/copilot/briefing/today', undefined, silent, at)
 /** Rate limited: nothing was scanned again, and the latest results hold. */
 export const refreshBriefing = (at?: At) =>
   apiPost<{ rateLimited?: boolean }>('/ai/admin/copilot/briefing/refresh', {}, undefined, at)

@@ -1,0 +1,124 @@
+/**
+ * The copilot's answers are plain text with a little markdown. Everything is escaped first, so that no text brings
+ * markup of its own; what isn't recognised stays as typed.
+ */
+const entities: Record<string, string> = {
+  '&': '&amp;',
+  '<': '&lt;',
+  '>': '&gt;',
+  '"': '&quot;',
+  "'": '&#39;',
+}
+const escapeHtml = (text: string) => text.replace(/[&<>"']/g, (sign) => entities[sign]!)
+
+/** One line with its code, links, bold and italic. */
+export function renderInlineMarkdown(line = ''): string {
+  // Finished pieces wait behind a sign that no text contains, out of reach of the later steps
+  const done: string[] = []
+  const keep = (html: string) => `\0${done.push(html) - 1}\0`
+  return escapeHtml(line.replaceAll('\0', ''))
+    .replace(/`([^`\n]+)`/g, (_, code: string) => keep(`<code>${code}</code>`))
+    .replace(
+      /\[([^\]]+)\]\((https?:\/\/[^\s)\0]+)\)/g,
+      (_, label: string, address: string) => `<u>${label}</u> ${keep(`<small>(${address})</small>`)}`,
+    )
+    .replace(/\*\*([^*]+)\*\*/g, '<strong>$1</strong>')
+    .replace(/__([^_]+)__/g, '<strong>$1</strong>')
+    .replace(/(^|[\s(（])\*([^*\n]+)\*(?=$|[\s.,;:!?，。；：！？）)])/g, '$1<em>$2</em>')
+    .replace(/\0(\d+)\0/g, (_, index: number) => done[index]!)
+}
+
+export const splitMarkdownTableCells = (line: string) =>
+  line
+    .trim()
+    .replace(/^\||\|$/g, '')
+    .split('|')
+    .map((cell) => cell.trim())
+
+/** The line of dashes under a table's head */
+export const isMarkdownTableSeparator = (line: string) =>
+  line.includes('|') && splitMarkdownTableCells(line).every((cell) => /^:?-{2,}:?$/.test(cell))
+
+/** Every line gets the columns of the head, no more and no fewer. */
+export function renderMarkdownTable(header: string, body: string[]): string {
+  const columns = splitMarkdownTableCells(header)
+  const head = columns.map((cell) => `<th>${renderInlineMarkdown(cell)}</th>`).join('')
+  const rows = body.map(splitMarkdownTableCells).map((cells) => {
+    const row = columns.map((_, n) => `<td>${renderInlineMarkdown(cells[n])}</td>`)
+    return `<tr>${row.join('')}</tr>`
+  })
+  return `<div class="table"><table><thead><tr>${head}</tr></thead><tbody>${rows.join('')}</tbody></table></div>`
+}
+
+const fence = /^```/
+const rule = /^[-*_]{3,}$/
+const heading = /^(#{1,4})\s+(.+)$/
+const quote = /^>\s?/
+const bullet = /^([-*•])\s+/
+const numbered = /^(\d+\.)\s+/
+const starts = [fence, rule, heading, quote, bullet, numbered]
+
+const broken = (lines: string[]) => lines.map(renderInlineMarkdown).join('<br>')
+
+/** Numbers stay as written. */
+function renderItem(line: string, start: RegExp) {
+  const [{ length }, mark] = start.exec(line)!
+  const text = renderInlineMarkdown(line.slice(length))
+  return `<li><b>${start === bullet ? '•' : mark}</b> <span>${text}</span></li>`
+}
+
+/** The HTML of a whole message; empty when there is nothing to show. */
+export function renderCopilotMarkdown(text = ''): string {
+  const lines = text.replace(/\r\n?/g, '\n').trim().split('\n')
+  let at = 0
+  /** The lines from here on that belong together, trimmed */
+  const take = (belongs: (line: string) => boolean) => {
+    const from = at
+    while (at < lines.length && belongs(lines[at]!.trim())) at++
+    return lines.slice(from, at).map((line) => line.trim())
+  }
+  const startsTable = () => lines[at]!.includes('|') && isMarkdownTableSeparator(lines[at + 1] ?? '')
+
+  function takeBlock(): string {
+    const line = lines[at]!.trim()
+    if (fence.test(line)) {
+      const from = ++at
+      while (at < lines.length && !fence.test(lines[at]!.trim())) at++
+      return `<pre>${escapeHtml(lines.slice(from, at++).join('\n'))}</pre>`
+    }
+    if (startsTable()) {
+      at += 2
+      return renderMarkdownTable(
+        line,
+        take((row) => row.includes('|')),
+      )
+    }
+    if (rule.test(line)) {
+      at++
+      return '<hr>'
+    }
+    const [, level, title] = heading.exec(line) ?? []
+    if (level) {
+      at++
+      return `<h${level.length}>${renderInlineMarkdown(title)}</h${level.length}>`
+    }
+    if (quote.test(line)) {
+      const quoted = take((next) => quote.test(next)).map((next) => next.replace(quote, ''))
+      return `<blockquote>${broken(quoted)}</blockquote>`
+    }
+    const list = [bullet, numbered].find((start) => start.test(line))
+    if (list) {
+      const items = take((next) => list.test(next)).map((next) => renderItem(next, list))
+      return `<ul>${items.join('')}</ul>`
+    }
+    const goesOn = (next: string) => !!next && !startsTable() && !starts.some((start) => start.test(next))
+    return `<p>${broken(take(goesOn))}</p>`
+  }
+
+  const blocks: string[] = []
+  while (at < lines.length) {
+    if (lines[at]!.trim()) blocks.push(takeBlock())
+    else at++
+  }
+  return blocks.join('')
+}

@@ -1,0 +1,105 @@
+import { computed, onScopeDispose, reactive, ref, shallowRef } from 'vue'
+import { useAction } from '@/components/useAction.ts'
+import { useLatest } from '@/components/useLatest.ts'
+import { usePagedList } from '@/components/usePagedList.ts'
+import {
+  getCopilotCurrentSession,
+  listCopilotSessionMessages,
+  listCopilotSessions,
+  newCopilotSession,
+} from '@/services/api/copilot.ts'
+import { toastError, toastSuccess } from '@/services/feedback.ts'
+import { normalizeId } from '@/services/format/id.ts'
+import { rowsOf, textsOf, type Row } from '@/services/format/record.ts'
+import { greeting, toStoredMessage, type CopilotMessage } from './runEvents.ts'
+
+/** A question on its way to its answer */
+export interface CopilotRun {
+  /** Empty until the server has given one */
+  id: string
+  answer: CopilotMessage
+}
+
+export interface Conversation {
+  /** Empty until the server has given one */
+  id: string
+  messages: CopilotMessage[]
+  run?: CopilotRun
+}
+
+function toConversation(id?: unknown, stored?: unknown): Conversation {
+  const messages = rowsOf(stored).map(toStoredMessage)
+  return reactive({ id: normalizeId(id), messages: messages.length ? messages : [greeting()] })
+}
+
+const toSession = (row: Row) => ({
+  ...textsOf(row, 'title', 'updateOn', 'createOn'),
+  id: normalizeId(row.id),
+})
+export type CopilotSessionSummary = ReturnType<typeof toSession>
+
+/** The one conversation on screen, and those before it. `scope` names the conference; "0": the whole tenant. */
+export function useConversation(scope: () => string) {
+  const latest = useLatest()
+  const shown = shallowRef<Conversation>()
+  const loading = ref(true)
+
+  /** Puts another conversation on screen. The last one asked for wins; until it is there, the old one waits. */
+  async function open(load: () => Promise<Conversation>): Promise<boolean> {
+    loading.value = true
+    const outcome = await latest.run(load)
+    if (!outcome) return false
+    loading.value = false
+    if ('error' in outcome) throw outcome.error
+    shown.value = outcome.value
+    return true
+  }
+
+  async function reload() {
+    const loadCurrent = async () => {
+      const reply = await getCopilotCurrentSession(scope())
+      const { session, messages }: Row = reply.data ?? { ...reply }
+      return toConversation(Object(session).id, messages)
+    }
+    await open(loadCurrent).catch(() => {}) // the page shows it, and offers to load again
+  }
+
+  /** Nothing of it may be seen or changed any more: it belongs to another conference or tenant. */
+  function leave() {
+    latest.drop()
+    shown.value = undefined
+    loading.value = true
+  }
+  onScopeDispose(leave)
+
+  const begin = useAction(
+    async () => {
+      const create = async () => toConversation((await newCopilotSession(scope())).data?.id)
+      if (await open(create)) toastSuccess('已开启新对话')
+    },
+    { failed: '创建新对话失败', cut: 28 },
+  )
+
+  const history = usePagedList({
+    question: scope,
+    load: async () => ({ list: rowsOf((await listCopilotSessions(scope())).data).map(toSession) }),
+    key: ({ id }) => id,
+  })
+
+  async function pick({ id }: CopilotSessionSummary) {
+    const load = async () => toConversation(id, (await listCopilotSessionMessages(id)).data?.messages)
+    await open(load).catch(() => toastError('加载历史会话失败'))
+  }
+
+  return reactive({
+    shown,
+    state: computed(() => (loading.value ? 'loading' : shown.value ? 'filled' : 'failed')),
+    /** From the question on, until the answer is complete */
+    running: computed(() => !!shown.value?.run),
+    /** Where a question can be asked now: without its history too, when that can't be had */
+    current: () => (loading.value ? undefined : (shown.value ??= toConversation())),
+    ...{ reload, leave, begin, history, pick },
+  })
+}
+
+export type Conversations = ReturnType<typeof useConversation>

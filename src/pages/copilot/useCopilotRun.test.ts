@@ -1,0 +1,77 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { effectScope, type EffectScope } from 'vue'
+import { useConversation, type Conversations } from './useConversation.ts'
+import { useCopilotRun } from './useCopilotRun.ts'
+
+/** What the backend answers, by the end of the path; an error: nobody answers */
+let replies: Record<string, () => unknown>
+const asked: string[] = []
+const count = (path: string) => asked.filter((url) => url.includes(path)).length
+
+let scope: EffectScope
+let chat: Conversations
+let run: ReturnType<typeof useCopilotRun>
+const answer = () => chat.shown!.messages.at(-1)!
+
+beforeEach(async () => {
+  vi.useFakeTimers()
+  vi.stubGlobal('fetch', async (url: string) => {
+    asked.push(url)
+    const path = Object.keys(replies).find((end) => url.includes(end))
+    return Response.json({ code: 200, data: path ? replies[path]!() : {} })
+  })
+  replies = { 'chat/start': () => ({ runId: 'r1' }) }
+  scope = effectScope()
+  scope.run(() => {
+    chat = useConversation(() => '1001')
+    run = useCopilotRun(chat, () => '1001')
+  })
+  await chat.reload()
+})
+afterEach(() => {
+  scope.stop()
+  vi.useRealTimers()
+  vi.unstubAllGlobals()
+  asked.length = 0
+})
+
+const lost = () => {
+  throw new TypeError('Failed to fetch')
+}
+
+it('repeats a lost poll three times, and keeps the text that had arrived', async () => {
+  replies['afterSeq=0'] = () => ({ events: [{ seq: 5, event: 'chunk', data: { chunk: '已签 26 人' } }] })
+  replies['afterSeq=5'] = lost
+  run.ask('签到')
+  expect(run.ask('再问')).toBe(false)
+  await vi.advanceTimersByTimeAsync(20_000)
+  expect(count('afterSeq=5')).toBe(4)
+  expect(answer()).toMatchObject({ content: '已签 26 人', failed: true })
+  expect(answer().ending).toMatch(/^执行失败：/)
+  expect(chat.running).toBe(false)
+})
+
+it('gives up after 140 polls without news', async () => {
+  run.ask('签到')
+  await vi.advanceTimersByTimeAsync(100_000)
+  expect([count('chat/poll'), answer().ending]).toEqual([140, '响应超时，请稍后在历史会话中查看'])
+})
+
+it('stops a run that had no id yet', async () => {
+  run.ask('签到')
+  run.stop()
+  expect([answer().ending, chat.running]).toEqual(['已停止', false])
+  await vi.advanceTimersByTimeAsync(1000)
+  expect([count('chat/stop'), count('chat/poll')]).toEqual([1, 0])
+})
+
+it('changes only the conversation that it began in', async () => {
+  replies['chat/poll'] = () => ({ events: [{ event: 'session', data: { sessionId: 'old' } }] })
+  run.ask('签到')
+  await vi.advanceTimersByTimeAsync(500)
+  chat.leave()
+  await chat.reload()
+  await vi.advanceTimersByTimeAsync(5000)
+  expect([chat.shown!.id, chat.shown!.messages.length, chat.running]).toEqual(['', 1, false])
+  expect(count('chat/poll')).toBeLessThan(4)
+})

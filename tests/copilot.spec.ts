@@ -1,0 +1,82 @@
+import type { Page } from '@playwright/test'
+import { expect, openAs, test, type Sandbox } from './walk.ts'
+
+const key = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+
+async function ask(page: Page, question: string) {
+  await page.getByPlaceholder('问签到进度、专家或发指令').fill(question)
+  await key(page, '发送').click()
+}
+
+async function openInConference(page: Page, sandbox: Sandbox) {
+  await page.addInitScript(() =>
+    localStorage.setItem('kzn_mobile_current_activity', '{"id":"1001","name":"春季心血管年会"}'),
+  )
+  await openAs(page, sandbox, 'admin', '/pages/copilot/index')
+  await expect(page.getByText('你好，我是Velmora AI 会务助手')).toBeVisible()
+}
+
+test('a question about check-ins is answered with text, table and figures', async ({ page, sandbox }) => {
+  await openInConference(page, sandbox)
+  await ask(page, '今天签到怎么样？')
+  await expect(key(page, '停止')).toBeVisible()
+  await expect(page.getByRole('cell', { name: '正式代表' })).toBeVisible()
+  await expect(page.getByText('各通道签到情况')).toBeInViewport()
+  await expect(key(page, '发送')).toBeVisible()
+
+  await page.getByRole('button', { name: '拟一条催签短信' }).click()
+  await expect(page.getByPlaceholder('问签到进度')).toHaveValue(/^请拟一条短信/)
+  await page.reload()
+  await expect(page.getByRole('cell', { name: '正式代表' })).toBeVisible()
+})
+
+test('a proposal is carried out once, and only after a yes', async ({ page, sandbox }) => {
+  await openInConference(page, sandbox)
+  await ask(page, '修改林知远的备注')
+  await key(page, '确认执行').click()
+  expect(await sandbox.log('copilot/confirm')).toEqual([])
+  await sandbox.set('fault', { path: 'copilot/confirm', lose: true })
+  await page.getByRole('alertdialog').getByRole('button', { name: '确认执行' }).dblclick()
+  await expect(page.getByText('网络中断，结果未确认，请核对后再操作')).toBeVisible()
+  await expect(page.getByText('已生效')).toBeVisible() // asked again, the server knew
+  await expect(key(page, '确认执行')).toBeHidden()
+  expect(await sandbox.log('copilot/confirm')).toHaveLength(1)
+})
+
+test('conversations never mix', async ({ page, sandbox }) => {
+  await openInConference(page, sandbox)
+  await ask(page, '慢慢说')
+  await expect(page.getByText('各会场运行平稳')).toBeVisible()
+  await key(page, '多会视角').click()
+  await expect(page.getByText('各会场运行平稳')).toBeHidden()
+  await expect(key(page, '停止')).toBeHidden()
+
+  // The card's conversation loads first, and the question goes there
+  await sandbox.set('fault', { path: 'session/current', slow: 800 })
+  await page.getByRole('button', { name: /今日简报/ }).click()
+  await page.getByRole('button', { name: /基层医师培训班/ }).click()
+  await expect(page.getByText('「基层医师培训班」目前筹备有序')).toBeVisible()
+  await expect(page.getByText('各会场运行平稳')).toBeHidden()
+  const started = await sandbox.log('chat/start')
+  expect(started.map(({ body }) => body)).toMatchObject([{ activityId: '1001' }, { activityId: '1002' }])
+})
+
+test('a question can be spoken', async ({ page, sandbox }) => {
+  await page.addInitScript(() => {
+    navigator.mediaDevices.getUserMedia = async () => {
+      const context = new AudioContext()
+      const voice = context.createMediaStreamDestination()
+      const tone = new OscillatorNode(context)
+      tone.connect(voice)
+      tone.start()
+      return voice.stream
+    }
+  })
+  await openInConference(page, sandbox)
+  await page.getByRole('button', { name: '按住说话' }).hover()
+  await page.mouse.down()
+  await expect(page.getByText('松开发送')).toBeVisible()
+  await page.waitForTimeout(1500)
+  await page.mouse.up()
+  await expect(page.getByRole('paragraph').filter({ hasText: '汇总实时签到数据' })).toBeVisible()
+})

@@ -25,7 +25,7 @@ export function useAlerts() {
     scope: 'platform',
     start: enter,
     show: enter,
-    pull: () => Promise.all([auth.refreshContext(auth.currentActivityId).catch(() => {}), load.reload()]),
+    pull: () => Promise.all([auth.refreshContext(auth.currentActivityId).catch(() => {}), reload()]),
   })
 
   // ---------- What the list covers ----------
@@ -51,16 +51,19 @@ export function useAlerts() {
     () => ({ activityId: conference.value, appid: auth.activeAppid }),
   )
 
+  /** Where no alert shows, the screen itself says that loading failed. */
+  const reload = () => load.reload({ quiet: !rows.value.length })
+
   async function enter() {
     if (!auth.ensureAuthenticated()) return
     followConference()
-    await load.reload()
+    await reload()
   }
 
   function setScope(wanted: typeof scope.value) {
     if (wanted === scope.value) return
     scope.value = wanted
-    void load.reload()
+    void reload()
   }
 
   watch(
@@ -98,7 +101,7 @@ export function useAlerts() {
       const { rateLimited } = await refreshBriefing(tenant())
       if (rateLimited) showHostToast('扫描过于频繁，请稍后再试（已展示最新缓存）', { duration: 2400 })
       else toastSuccess('已完成重新扫描')
-      await load.reload()
+      await reload()
     },
     { failed: '扫描失败，请稍后再试' },
   )
@@ -147,7 +150,7 @@ export function useAlerts() {
   }
 
   return reactive({
-    ...{ page, load, scope, setScope, kind, rows, state, rescan, resolve, snooze, acting, open },
+    ...{ page, load, reload, scope, setScope, kind, rows, state, rescan, resolve, snooze, acting, open },
     followed: computed(() => conference.value && auth.currentActivityName),
   })
 }

@@ -53,9 +53,9 @@ const shapes: Record<Shape, (...size: number[]) => BufferGeometry> = {
   board: (width, height) => new PlaneGeometry(width, height),
   floor: (width, depth) => new PlaneGeometry(width, depth).rotateX(-QUARTER),
   disc: (radius) => new CircleGeometry(radius, 28).rotateX(-QUARTER),
-  post: (top, bottom, height) => new CylinderGeometry(top, bottom, height, 28),
-  ring: (radius, thickness) => new TorusGeometry(radius, thickness, 6, 36).rotateX(QUARTER),
-  ball: (radius) => new SphereGeometry(radius, 12, 8),
+  post: (top, bottom, height) => new CylinderGeometry(top, bottom, height, 24),
+  ring: (radius, thickness) => new TorusGeometry(radius, thickness, 5, 32).rotateX(QUARTER),
+  ball: (radius) => new SphereGeometry(radius, 8, 5),
 }
 
 function geometryOf({ shape, look, size, at, turn }: Part, place: Finishes['place']): BufferGeometry {

@@ -125,6 +125,7 @@ export function openSeatScene(mount: HTMLElement, on: SceneReports) {
     draw()
   })
 
+  renderer.debug.checkShaderErrors = false // asking would hold up the first picture
   const sizes = new ResizeObserver(() => {
     measure()
     drawNow(performance.now()) // a canvas is blank after a change of size
@@ -139,13 +140,13 @@ export function openSeatScene(mount: HTMLElement, on: SceneReports) {
       const room = hallBounds(hall)
       shown = { hall, room, ...buildScene(hall, room, draw) }
       recolor(shown.chairs, colors)
-      if (before) clear(before.scene)
       measure()
       if (before?.hall.id !== hall.id) {
         flight = undefined
         pose = overview(shown)
       }
       drawNow(performance.now())
+      if (before) clear(before.scene) // only now: both use the same programs, which are slow to make
     },
     setColors(colors: string[]) {
       if (shown) recolor(shown.chairs, colors)

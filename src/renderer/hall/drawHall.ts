@@ -2,7 +2,7 @@ import type { HallBounds } from './bounds.ts'
 import { drawRowDesks, drawUDesks } from './drawDesks.ts'
 import { drawDoors, drawRoom, drawStage } from './drawRoom.ts'
 import { drawRows } from './drawRows.ts'
-import { drawTables, drawTableSigns } from './drawTables.ts'
+import { drawPlates, drawTableCards, drawTables } from './drawTables.ts'
 import type { Hall } from './hall.ts'
 import type { Furniture, Part } from './parts.ts'
 import { SEAT_THEME_PRESETS } from './theme.ts'
@@ -21,5 +21,8 @@ export function drawHall(hall: Hall, room: HallBounds): { parts: Part[]; furnitu
     parts.push(...drawRowDesks(hall, theme))
   if (hall.layoutType === 'USHAPE') parts.push(...drawUDesks(hall, theme))
   if (hall.layoutType !== 'BANQUET') return { parts, furniture: [] }
-  return { parts: [...parts, ...drawTableSigns(hall)], furniture: drawTables(hall.tables, theme) }
+  return {
+    parts: [...parts, ...drawTableCards(hall.tables)],
+    furniture: [...drawTables(hall.tables, theme), drawPlates(hall)],
+  }
 }

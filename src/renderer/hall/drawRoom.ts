@@ -35,7 +35,7 @@ export function drawRoom(room: HallBounds, theme: SeatTheme, aisleEnd = room.bac
     floor(pattern('runner', 1, tiles(aisle, 2.2, 3)), [2.1, aisle], [0, 0.004, 2.6 + aisle / 2]),
     board(endWall, [width, height], [0, height / 2, front]),
     board(endWall, [width, height], [0, height / 2, back], BACKWARDS),
-    floor(paint(theme.wallSlat), [width, length], [0, height, middle], [Math.PI, 0]),
+    floor(light(theme.wallBase), [width, length], [0, height, middle], [Math.PI, 0]),
     ...SIDES.flatMap((side) => [
       board(sideWall, [length, height], [(side * width) / 2, height / 2, middle], [0, (-side * Math.PI) / 2]),
       box(cove, [0.08, 0.08, length - 0.4], [side * (width / 2 - 0.06), height - 0.25, middle]),

@@ -49,20 +49,24 @@ const flowers = [
   ['#FFF1F2', 0.05, 1.04, -0.12],
 ] as const
 
-/** What differs from table to table: its name, and a plate before each seat. */
-export function drawTableSigns({ tables, seats }: Hall): Part[] {
-  return tables.flatMap(({ tableNo, x, z, radius, isVip, label }) => {
-    const around = seats.filter((seat) => seat.tableNo === tableNo && seat.slotType !== 'DISABLED')
-    const plates = around.map(({ posX, posZ }) => {
-      const away = Math.hypot(posX - x, posZ - z) || 1
-      const share = Math.max(0.7, radius - 0.25) / away
-      return floor(sign('plate'), [0.3, 0.3], [x + (posX - x) * share, 0.778, z + (posZ - z) * share])
-    })
+export const drawTableCards = (tables: HallTable[]): Part[] =>
+  tables.flatMap(({ x, z, isVip, label }) => {
     const name = sign(isVip ? 'vipTable' : 'table', label)
     return [
       board(name, [0.86, 0.3], [x, 1.36, z + 0.04], [-0.25, 0]),
       board(name, [0.86, 0.3], [x, 1.36, z - 0.04], [-0.25, Math.PI]),
-      ...plates,
     ]
   })
+
+/** One on the table before each seat. */
+export function drawPlates({ tables, seats }: Hall): Furniture {
+  const places = tables.flatMap(({ tableNo, x, z, radius }) => {
+    const around = seats.filter((seat) => seat.tableNo === tableNo && seat.slotType !== 'DISABLED')
+    return around.map(({ posX, posZ }) => {
+      const away = Math.hypot(posX - x, posZ - z) || 1
+      const share = Math.max(0.7, radius - 0.25) / away
+      return { at: [x + (posX - x) * share, 0.778, z + (posZ - z) * share] as const }
+    })
+  })
+  return { parts: [floor(sign('plate'), [0.3, 0.3], [0, 0, 0])], places }
 }

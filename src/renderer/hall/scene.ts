@@ -22,7 +22,9 @@ import { SEAT_THEME_PRESETS, type SeatTheme } from './theme.ts'
 export function buildScene(hall: Hall, room: HallBounds, redraw: () => void) {
   const theme = SEAT_THEME_PRESETS[hall.themePreset]
   const { parts, furniture } = drawHall(hall, room)
-  const signs = parts.flatMap(({ look }) => look.sign ?? [])
+  const signs = [parts, ...furniture.map((piece) => piece.parts)]
+    .flat()
+    .flatMap(({ look }) => look.sign ?? [])
   const finishes = makeFinishes(hall, signs)
   const chairs = furnish(drawChairs(hall.seats, theme), finishes)
   const others = [...furniture, drawNamePlates(hall.seats, theme)].flatMap((piece) =>
@@ -42,7 +44,7 @@ export type BuiltScene = ReturnType<typeof buildScene>
 function lights(theme: SeatTheme) {
   const main = new DirectionalLight(theme.dirMainColor, theme.dirMainIntensity)
   const fill = new DirectionalLight(theme.dirFillColor, theme.dirFillIntensity)
-  main.position.set(12, 22, 16)
+  main.position.set(9, 12, 18)
   fill.position.set(-14, 14, -8)
   return [new HemisphereLight(theme.hemiSky, theme.hemiGround, theme.hemiIntensity), main, fill]
 }

@@ -13,6 +13,7 @@ interface Board {
   colors: (theme: SeatTheme) => string[]
 }
 
+const BANNER: Size = [144, 288]
 const onWall: Board['colors'] = (theme) => [theme.doorSignBg, theme.doorSignBorder, theme.doorSignText]
 const onFloor: Board['colors'] = (theme) => [theme.rowDecalBg, theme.rowDecalBorder, theme.rowDecalText]
 const card = { size: [288, 100] as Size, corner: 14, border: 4, font: 38 }
@@ -59,26 +60,30 @@ function paintPlate(brush: Brush) {
   brush.stroke()
 }
 
-/** Characters one below the other. */
+/** Characters one below the other */
 function paintBanner(brush: Brush, { text }: Sign, theme: SeatTheme) {
-  brush.fillStyle = withStops(brush.createLinearGradient(0, 0, 0, 512), [
+  const [width, height] = BANNER
+  brush.fillStyle = withStops(brush.createLinearGradient(0, 0, 0, height), [
     [0, theme.ledGradStart],
     [0.5, theme.sideBannerBg],
     [1, theme.ledGradEnd],
   ])
-  brush.fillRect(0, 0, 256, 512)
-  brush.lineWidth = 4
+  brush.fillRect(0, 0, width, height)
+  brush.lineWidth = 2
   brush.strokeStyle = 'rgba(246, 210, 122, 0.55)'
-  brush.strokeRect(14, 14, 228, 484)
+  brush.strokeRect(8, 8, width - 16, height - 16)
   brush.fillStyle = '#fde68a'
   const letters = [...text].slice(0, 6)
-  letters.forEach((letter, at) => write(brush, letter, 128, 256 + (at - (letters.length - 1) / 2) * 84, 60))
+  const first = (height - (letters.length - 1) * 48) / 2
+  letters.forEach((letter, at) => write(brush, letter, width / 2, first + at * 48, 34))
 }
 
 const sizeOf = ({ kind }: Sign): Size =>
-  kind === 'plate' ? [128, 128] : kind === 'banner' ? [256, 512] : boards[kind].size
+  kind === 'plate' ? [128, 128] : kind === 'banner' ? BANNER : boards[kind].size
 
 const WIDTH = 2048
+const GAP = 8 // no sign shows the edge of its neighbour
+const MANY = 30 // signs: beyond that they are painted smaller
 const keyOf = ({ kind, text, color }: Sign) => `${kind} ${text} ${color}`
 
 /** All signs on one canvas. `place` tells where one is, in shares of width and height from the lower left. */
@@ -89,14 +94,15 @@ export function paintSigns(signs: Sign[], theme: SeatTheme) {
   for (const [key, sign] of [...different].sort(([, a], [, b]) => sizeOf(b)[1] - sizeOf(a)[1])) {
     const [width, height] = sizeOf(sign)
     if (x + width > WIDTH) [x, y] = [0, y + shelf]
-    if (x === 0) shelf = height
+    if (x === 0) shelf = height + GAP
     places.set(key, { sign, x, y })
-    x += width
+    x += width + GAP
   }
   const total = y + shelf
-  const canvas = painted(WIDTH, Math.max(1, total), (brush) => {
+  const scale = different.size > MANY ? 0.5 : 0.75
+  const canvas = painted(WIDTH * scale, total * scale, (brush) => {
     for (const { sign, x, y } of places.values()) {
-      brush.setTransform(1, 0, 0, 1, x, y)
+      brush.setTransform(scale, 0, 0, scale, x * scale, y * scale)
       if (sign.kind === 'plate') paintPlate(brush)
       else if (sign.kind === 'banner') paintBanner(brush, sign, theme)
       else paintBoard(brush, sign, theme)

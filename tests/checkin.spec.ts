@@ -1,13 +1,8 @@
 import type { Page, Route } from '@playwright/test'
-import { expect, openAs, test, type Sandbox } from './walk.ts'
+import { expect, openAs, scan, test, type Sandbox } from './walk.ts'
 
 const desk = '/pkg-onsite/sign-center/index?activityId=1001'
 
-/** A hand scanner types fast and presses enter. */
-async function shoot(page: Page, code: string) {
-  for (const key of code) await page.keyboard.press(key)
-  await page.keyboard.press('Enter')
-}
 const result = (page: Page) => page.locator('.result')
 const signed = (page: Page) => page.getByRole('button', { name: /已签( \+\d+)?$/ })
 const tab = (page: Page, name: string) => page.getByRole('tab', { name }).click()
@@ -41,7 +36,7 @@ test('a guest is checked in at the venue that staff name first', async ({ page, 
   await expect(page.getByText('本台最新核销')).toBeVisible()
   await expect(signed(page)).toContainText('23') // at this venue: 22 before
 
-  await shoot(page, 'KZ-04')
+  await scan(page, 'KZ-04')
   await expect(result(page)).toContainText('网络报名请到服务台换证')
   await unfold(page)
   await page.getByRole('button', { name: '离线' }).click()
@@ -52,7 +47,7 @@ test('without network scans are kept, and arrive when it is back', async ({ page
   await openAtHall(page, sandbox)
   await context.setOffline(true)
   for (const code of ['KZ-05', 'KZ-06']) {
-    await shoot(page, code)
+    await scan(page, code)
     await expect(result(page)).toContainText(code)
     await expect(result(page)).toContainText('弱网已暂存至离线队列（联网自动补传）')
   }
@@ -69,8 +64,8 @@ test('slow replies: every guest gets an answer, and nobody that of the one befor
 }) => {
   await openAtHall(page, sandbox)
   await sandbox.set('fault', { path: 'scanSign', slow: 2000, times: 2 })
-  await shoot(page, 'KZ-05')
-  await shoot(page, 'KZ-06')
+  await scan(page, 'KZ-05')
+  await scan(page, 'KZ-06')
   await expect(result(page)).toContainText('正在核验')
   await expect(result(page)).toContainText('苏晓棠')
   await expect(result(page)).toContainText('正在核验')
@@ -84,20 +79,20 @@ test('after a lost reply whoever waits is kept at once; a closed page keeps them
   await openAtHall(page, sandbox)
   const lose = (route: Route) => setTimeout(() => route.abort(), 500)
   await page.route('**/scanSign', lose, { times: 1 })
-  for (const code of ['KZ-05', 'KZ-06', 'KZ-07']) await shoot(page, code)
+  for (const code of ['KZ-05', 'KZ-06', 'KZ-07']) await scan(page, code)
   await expect(result(page)).toContainText('当前待补传 3 条')
   const asked = async () => new Set((await sandbox.log('scanSign')).map(({ body }) => body['scanCode']))
   expect(await asked()).toEqual(new Set())
 
   await sandbox.set('fault', { path: 'scanSign', slow: 500 })
-  for (const code of ['KZ-08', 'KZ-09']) await shoot(page, code)
+  for (const code of ['KZ-08', 'KZ-09']) await scan(page, code)
   await page.goBack()
   await expect.poll(async () => (await asked()).size).toBe(5)
 })
 
 test('a repeated guest can be forced or taken back where they were scanned', async ({ page, sandbox }) => {
   await openAtHall(page, sandbox)
-  await shoot(page, 'KZ-02')
+  await scan(page, 'KZ-02')
   await expect(result(page)).toContainText('重复扫码（此前已签到）')
   await page.getByRole('button', { name: '强制再次签到' }).click()
   await page.getByRole('button', { name: '确认强签' }).click()
@@ -114,5 +109,34 @@ test('a repeated guest can be forced or taken back where they were scanned', asy
         placeId: '10011',
       },
     },
+  ])
+})
+
+test('a badge counts as printed only when it was recorded', async ({ page, sandbox }) => {
+  await page.addInitScript(() => {
+    const channel = { serviceId: '18f0', characteristicId: '2af1', writable: true }
+    const done = async () => {}
+    const bluetooth = {
+      connect: done,
+      close: done,
+      write: done,
+      search: async () => [],
+      channels: async () => [channel],
+    }
+    Object.assign(globalThis, { consoleShell: { bluetooth } })
+    localStorage.setItem('kzn_mobile_ble_printer', '{"deviceId":"a","name":"QR-380"}')
+  })
+  await openAtHall(page, sandbox)
+  await scan(page, 'KZ-25')
+  const print = page.getByRole('button', { name: '打印胸卡' })
+  await sandbox.set('fault', { path: 'activitybadgeprintrecord/save', refuse: '模板已停用' })
+  await print.click()
+  await expect(page.getByText('胸卡已打印，但打印记录保存失败')).toBeVisible()
+  await print.click()
+  await expect(page.getByText('胸卡已打印并记录')).toBeVisible()
+  const items = [{ activityUserId: '5025', qrCodeValue: '5025', applyOrderId: '7025' }]
+  expect(await sandbox.log('activitybadgeprintrecord/save')).toMatchObject([
+    { body: { isReprint: 0, outputStatus: 'confirmed', items } },
+    { body: { isReprint: 1, templateName: '标准代表证', items } },
   ])
 })

@@ -58,3 +58,10 @@ export async function openAs(page: Page, sandbox: Sandbox, username: string, add
   )
   await page.goto(`/#${address}`)
 }
+
+/** A hand scanner reads a code: typed as fast as one does, however busy the machine is. */
+export const scan = (page: Page, code: string) =>
+  page.evaluate((text) => {
+    for (const key of [...text, 'Enter'])
+      document.body.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }))
+  }, code)

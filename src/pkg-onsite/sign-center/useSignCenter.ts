@@ -2,6 +2,7 @@ import { computed, onBeforeUnmount, reactive, ref, shallowRef, watch } from 'vue
 import { sharedByPage } from '@/components/page/sharedByPage.ts'
 import { usePage } from '@/components/page/usePage.ts'
 import { usePageTimer } from '@/components/page/pageContext.ts'
+import { online } from '@/platform/network.ts'
 import { push } from '@/platform/pages.ts'
 import { addressOf } from '@/platform/routes.ts'
 import { playScanTone } from '@/platform/sound.ts'
@@ -64,7 +65,7 @@ function createSignCenter() {
   const manual = useManualDesk(desk, stats)
   const ledger = useSignLedger(desk, stats)
   const badges = useBadgePrint(desk)
-  const heatmap = useHeatmap(desk)
+  const heatmap = useHeatmap(desk, manual)
   const unsigned = useUnsignedList(() => ({
     activityId: page.activityId,
     placeId: venue.id,
@@ -87,9 +88,14 @@ function createSignCenter() {
     if (!known) await places
     started = true
     if (page.handed.scanCode) void scan.handleScannedCode(page.handed.scanCode)
-    if (mayPrint.value) void badges.loadDefaultBadgeTemplate()
-    await Promise.all([reloadSignCenter(), stats.loadSignLocation()])
+    await loadAll()
   }
+
+  async function loadAll() {
+    if (mayPrint.value) void badges.loadDefaultBadgeTemplate()
+    await Promise.all([reloadSignCenter({ quiet: true }), stats.loadSignLocation()])
+  }
+  watch(online, (now) => now && started && loadAll())
 
   const onScreen = () => (tab.value === 'heatmap' ? heatmap : currentList())
   const reloadList = () => onScreen()?.reload()

@@ -145,6 +145,12 @@ async function readForm(raw: Buffer, type: string) {
   return body
 }
 
+/** After the head: a browser that got nothing at all asks again by itself. */
+function cutOff(res: ServerResponse) {
+  res.writeHead(200, { 'content-length': 2 })
+  res.write(' ', () => res.destroy())
+}
+
 function answer(call: Call): Reply {
   for (const { method, pattern, handler, open } of routes) {
     const found = method === call.method && pattern.exec(call.path)
@@ -199,14 +205,14 @@ export async function api(req: IncomingMessage, res: ServerResponse) {
 
   const fault = takeFault(path)
   if (fault?.slow) await wait(fault.slow)
-  if (fault?.drop) return void res.destroy()
+  if (fault?.drop) return cutOff(res)
   if (fault?.text !== undefined) return void reply(res, fault.status ?? 200, fault.text)
   if (fault?.refuse || fault?.status) {
     return void reply(res, fault.status ?? 200, { code: fault.status ?? 500, msg: fault.refuse ?? '' })
   }
   try {
     const done = answer(call)
-    if (fault?.lose) return void res.destroy()
+    if (fault?.lose) return cutOff(res)
     reply(res, 200, done instanceof FileReply ? done : { code: 200, msg: 'success', ...done })
   } catch (error) {
     if (!(error instanceof Refusal)) throw error

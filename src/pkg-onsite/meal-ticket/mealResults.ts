@@ -48,6 +48,7 @@ export const cardOfLostReply = (about: MealSubject): MealResultCard => ({
   kind: 'unknown',
   title: '核销结果未确认',
   name: '网络中断，请先查看核销流水，再决定重扫',
+  line: subjectOf(about),
   unit: subjectOf(about),
   ...frame(about),
 })

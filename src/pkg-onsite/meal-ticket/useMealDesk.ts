@@ -84,6 +84,11 @@ export function useMealDesk(meals: MealPage) {
     await intake.enter(code)
   }
 
+  function openScanner() {
+    card.value = undefined // it isn't the next guest's
+    scanning.value = true
+  }
+
   // ---------- Results ----------
 
   const card = shallowRef<MealResultCard>()
@@ -169,7 +174,7 @@ export function useMealDesk(meals: MealPage) {
   }
 
   return reactive({
-    ...{ continuous, typed, scanning, submitTyped, readCode: intake.read },
+    ...{ continuous, typed, scanning, openScanner, submitTyped, readCode: intake.read },
     ...{ card, show, candidates, mayReport, reportMealException },
     choose: (chosen?: MealVerifyCandidate) => decide(chosen),
     verifyMealHolderTicket,

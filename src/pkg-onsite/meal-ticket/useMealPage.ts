@@ -137,7 +137,7 @@ export function useMealPage() {
 
   async function reloadAloud() {
     await reloadMealPage()
-    if (records.stale) toastWarning('刷新失败，请检查网络后重试')
+    if (records.stale || standing.value === 'degraded') toastWarning('刷新失败，请检查网络后重试')
   }
 
   async function retryManagerMode() {

@@ -188,6 +188,7 @@ export function toastFailure(text: string, cut = 36, duration = 2400): boolean {
 /** Covers the page until `hideHostLoading`. */
 export function showHostLoading(title = '加载中...'): boolean {
   if (!activeHostId.value) return false
+  hideHostToast() // how the action before it went: it would lie over this
   feedbackHostState.loading = { title: title || '加载中...', owner: activeHostId.value }
   return true
 }

@@ -1,0 +1,112 @@
+import { reactive, ref, shallowRef } from 'vue'
+import { useAction } from '@/components/useAction.ts'
+import { usePagedList } from '@/components/usePagedList.ts'
+import {
+  badgePdfDownloadUrl,
+  cancelBadgePrintExport,
+  createBadgePdfExport,
+  getBadgePrintExport,
+  listBadgePrintExports,
+  retryBadgePrintExport,
+} from '@/services/api/badges.ts'
+import { toastInfo, toastSuccess } from '@/services/feedback.ts'
+import { downloadAndOpenFile } from '@/services/files.ts'
+import { getToken } from '@/services/session.ts'
+import { pagesOf, type BadgeDesk } from './badgeDesk.ts'
+import { toBadgePrintExport, type BadgePrintExport, type BadgeReprintContext } from './badgeModel.ts'
+
+/** PDFs with many badges, made by the backend in the background. `submitted`: a new one was accepted. */
+export function useBadgeExports(desk: BadgeDesk, submitted: () => void) {
+  const list = usePagedList({
+    load: pagesOf(desk, listBadgePrintExports, toBadgePrintExport),
+    key: ({ id }: BadgePrintExport) => id,
+  })
+  const reload = () => void list.reload({ quiet: true })
+  const changing = { cut: 28, lock: desk.lock, recheck: reload }
+  const nameOf = ({ templateName }: BadgePrintExport) => templateName || '胸卡 PDF'
+
+  // ---------- A new one ----------
+
+  const open = ref(false)
+  /** Set: badges of an earlier batch are printed again */
+  const reprint = shallowRef<BadgeReprintContext>()
+
+  function configure(context?: BadgeReprintContext) {
+    reprint.value = context
+    open.value = true
+  }
+  function close() {
+    open.value = false
+    reprint.value = undefined
+  }
+
+  const submitPdfExportJob = useAction(
+    async (request: object) => {
+      await createBadgePdfExport(request, desk.at.value)
+      toastSuccess('已提交 PDF 制证任务')
+      close()
+      submitted()
+      reload()
+    },
+    { ...changing, failed: '提交 PDF 任务失败' },
+  )
+
+  // ---------- Those under way, and what became of them ----------
+
+  const refreshExportJob = useAction(
+    async ({ id }: BadgePrintExport) => {
+      const { job } = await getBadgePrintExport(id, desk.at.value)
+      if (job) list.replace({ ...toBadgePrintExport(job), id })
+      toastSuccess('任务进度已刷新')
+    },
+    { failed: '刷新任务进度失败', lock: desk.lock },
+  )
+
+  const confirmRetryExport = useAction(
+    async ({ id }: BadgePrintExport) => {
+      await retryBadgePrintExport(id, desk.at.value)
+      toastSuccess('已重新提交任务')
+      reload()
+    },
+    {
+      ...changing,
+      ask: (job) => ({
+        title: '重试 PDF 导出任务',
+        content: `确认重新生成「${nameOf(job)}」导出任务？`,
+        confirmText: '确认重试',
+      }),
+      failed: '重试失败',
+    },
+  )
+
+  const confirmCancelExport = useAction(
+    async ({ id }: BadgePrintExport) => {
+      await cancelBadgePrintExport(id, desk.at.value)
+      toastInfo('任务已取消')
+      reload()
+    },
+    {
+      ...changing,
+      ask: (job) => ({
+        title: '取消导出任务',
+        content: `确认取消「${nameOf(job)}」后台制证任务？`,
+        confirmText: '确认取消',
+        confirmColor: '#DC2626',
+      }),
+      failed: '取消失败',
+    },
+  )
+
+  const downloadExportPdf = ({ id, templateName }: BadgePrintExport) =>
+    downloadAndOpenFile(
+      badgePdfDownloadUrl(id),
+      getToken(),
+      desk.at.value,
+      `${templateName || '参会胸卡'}.pdf`,
+    )
+
+  return reactive({
+    ...{ list, open, reprint, configure, close, submitPdfExportJob },
+    ...{ refreshExportJob, confirmRetryExport, confirmCancelExport, downloadExportPdf },
+  })
+}

@@ -14,6 +14,7 @@ const built: Partial<Record<RoutePath, Load>> = {
   'pages/hub/index': () => import('@/pages/hub/HubPage.vue'),
   'pages/copilot/index': () => import('@/pages/copilot/CopilotPage.vue'),
   'pages/invite/join': () => import('@/pages/invite/InviteJoinPage.vue'),
+  'pkg-onsite/badge-center/index': () => import('@/pkg-onsite/badge-center/BadgeCenterPage.vue'),
   'pkg-onsite/meal-ticket/index': () => import('@/pkg-onsite/meal-ticket/MealTicketPage.vue'),
   'pkg-onsite/sign-center/index': () => import('@/pkg-onsite/sign-center/SignCenterPage.vue'),
 }

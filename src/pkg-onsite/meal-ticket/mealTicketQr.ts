@@ -1,3 +1,4 @@
+import { joined } from '@/services/format/facts.ts'
 import {
   isGeneral,
   mealHolder,
@@ -10,7 +11,7 @@ import {
 export function mealTicketQr(ticket: MealTicketUser, conference: string) {
   const { ticketName, mobile, usedCount, availableCount, startTime, endTime, venueLocation } = ticket
   const url = `mealTicket?token=${ticket.qrCodeToken}`
-  const holder = mealHolder(ticket) + (mobile && !isGeneral(ticket) ? ` · ${mobile}` : '')
+  const holder = joined(mealHolder(ticket), !isGeneral(ticket) && mobile)
   return {
     title: ticketName,
     subtitle: `${holder} · 已用 ${usedCount}/${availableCount} 次`,

@@ -44,7 +44,7 @@ export function useMealPage() {
   const page = usePage({
     start,
     show: tick,
-    pull: reloadAloud,
+    pull: refresh,
     reachBottom: () => followed.find(({ shown }) => shown())?.list.more?.(),
   })
   const turns = useTurns()
@@ -135,14 +135,15 @@ export function useMealPage() {
     else await Promise.all([records.reload(quiet), ...rest()])
   })
 
-  async function reloadAloud() {
+  /** Somebody asked for it. */
+  async function refresh() {
     await reloadMealPage()
     if (records.stale || standing.value === 'degraded') toastWarning('刷新失败，请检查网络后重试')
   }
 
   async function retryManagerMode() {
     if (records.reloading) return
-    await reloadAloud()
+    await refresh()
     if (mode.value === 'manager') toastSuccess('已恢复完整管理视角')
   }
 
@@ -170,6 +171,7 @@ export function useMealPage() {
     conference,
     follow,
     reloadMealPage,
+    refresh,
     retryManagerMode,
   })
 }

@@ -199,10 +199,15 @@ const runOf = (id: unknown) => {
 }
 const sofar = ({ from, steps }: Run) => steps.filter(([at]) => at <= Date.now() - from)
 
+/** Answers get ready whether or not somebody waits for them. */
+function closeFinished() {
+  for (const run of runs.value) if (!run.over && sofar(run).length === run.steps.length) close(run, run.steps)
+}
+
 on(`GET ${copilot}/chat/poll`, ({ query }) => {
+  closeFinished()
   const run = runOf(query.runId)
   const happened = sofar(run)
-  if (!run.over && happened.length === run.steps.length) close(run, happened)
   const events = [
     { seq: 1, event: 'session', data: { sessionId: run.session.id } },
     ...happened.map(([, event, data], n) => ({ seq: n + 2, event, data })),
@@ -231,11 +236,13 @@ on(`POST ${copilot}/rollback`, ({ body }) => turnChange(body, 'CONFIRMED', 'ROLL
 
 // ---------- Conversations ----------
 
-const stored = ({ messages }: Session) =>
-  messages.map(({ id, role, content, cards, actions }) => {
+function stored({ messages }: Session) {
+  closeFinished()
+  return messages.map(({ id, role, content, cards, actions }) => {
     const status = changes.value.find((change) => change.id === cards.changesetId)?.status
     return { id, role, content, cardsJson: JSON.stringify({ ...cards, status }), actionsJson: actions }
   })
+}
 
 on(`GET ${copilot}/session/current`, (call) => {
   const session = sessions.value.find(({ owner }) => owner === ownerOf(call, call.query.activityId))

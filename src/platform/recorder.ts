@@ -44,6 +44,7 @@ async function listen(stream: MediaStream, signal: AbortSignal) {
       heard.push(Int16Array.from(data, (sample) => Math.max(-1, Math.min(1, sample)) * 0x7fff))
     // Only what leads to the loudspeaker runs; the recorder itself is silent
     context.createMediaStreamSource(stream).connect(recorder).connect(context.destination)
+    void context.resume() // some browsers begin silent
     await new Promise((resolve) => {
       if (signal.aborted) resolve(undefined)
       for (const end of [signal, AbortSignal.timeout(LONGEST)]) end.addEventListener('abort', resolve)

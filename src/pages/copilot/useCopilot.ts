@@ -18,7 +18,7 @@ export function useCopilot() {
   const activityId = computed(() => (portfolio.value ? '' : auth.currentActivityId))
   const scope = computed({
     get: () => (activityId.value ? 'activity' : 'tenant'),
-    set: (wanted) => (portfolio.value = wanted === 'tenant'),
+    set: (wanted) => (portfolio.value = wanted === 'tenant' && !!auth.currentActivityId),
   })
 
   const page = usePage({ start: load, show: load, hide: () => voice.release() })
@@ -34,6 +34,7 @@ export function useCopilot() {
     async () => toBriefing((await getCopilotBriefingToday()).data),
     () => auth.tenantVersion,
   )
+  watch(() => auth.tenantVersion, briefing.clear)
   const mayBrief = () =>
     auth.canModule('ai_copilot', 'ai_copilot:briefing', {
       scope: activityId.value ? undefined : 'tenant',
@@ -41,7 +42,7 @@ export function useCopilot() {
     })
 
   async function load() {
-    if (!auth.contextLoaded) await auth.refreshContext(activityId.value).catch(() => {})
+    if (!activityId.value && !auth.contextLoaded) await auth.refreshContext().catch(() => {})
     if (mayBrief()) void briefing.reload({ quiet: true })
     else briefing.clear()
     if (chat.state !== 'filled') await chat.reload()

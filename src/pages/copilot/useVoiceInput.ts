@@ -22,14 +22,13 @@ export function useVoiceInput(onText: (text: string) => void) {
   async function hold() {
     if (held.value) return
     const press = (held.value = new AbortController())
+    const letGo = () => held.value === press && release()
     try {
-      const speech = await recordSpeech(press.signal)
+      const speech = await recordSpeech(press.signal).finally(letGo) // it may have ended by itself
       if (!closed) await recognize(speech)
     } catch (error) {
       const { message } = error as Error
       toastError(message ? `录音失败：${message}` : '录音启动失败，请检查麦克风权限', 2600)
-    } finally {
-      if (held.value === press) release() // it ended by itself
     }
   }
 

@@ -7,6 +7,7 @@ import './copilot.ts'
 import './files.ts'
 import './invites.ts'
 import './meals.ts'
+import './seats.ts'
 import './versions.ts'
 import './workbench.ts'
 

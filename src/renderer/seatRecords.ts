@@ -113,3 +113,24 @@ export function toSeatSlot(sent: Sent): SeatSlot {
     assignment: guest && toSeatGuest(guest),
   }
 }
+
+const counters = ['assignedSeatCount', 'signedSeatCount', 'vipTotalCount', 'vipUnsignedCount'] as const
+
+/** A hall with everybody in it. */
+export function toSeatVenueDetail(sent: Sent) {
+  const list = (value: unknown) => (Array.isArray(value) ? (value as Sent[]) : [])
+  const stats = (sent.stats ?? {}) as Sent
+  return {
+    activity: (sent.activity ?? {}) as { name?: string },
+    venue: (sent.venue ?? {}) as SeatVenue,
+    zones: list(sent.zones) as SeatZone[],
+    slots: list(sent.slots).map(toSeatSlot),
+    /** By which guests register */
+    channels: list(sent.channels).map(({ id, name }) => ({ id: normalizeId(id), name: text(name) })),
+    stats: Object.fromEntries(counters.map((name) => [name, number(stats[name])])) as Record<
+      (typeof counters)[number],
+      number
+    >,
+  }
+}
+export type SeatVenueDetail = ReturnType<typeof toSeatVenueDetail>

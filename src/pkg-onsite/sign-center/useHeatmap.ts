@@ -1,0 +1,114 @@
+import { computed, reactive, ref, watch } from 'vue'
+import { useAction } from '@/components/useAction.ts'
+import { useLoad } from '@/components/useLoad.ts'
+import { toSeatVenueDetail, type SeatSlot, type SeatVenue } from '@/renderer/seatRecords.ts'
+import { silent } from '@/services/api/options.ts'
+import {
+  getSeatVenueDetail,
+  listSeatVenues,
+  updateSeatVenueConfig,
+  updateSeatVenueStatus,
+} from '@/services/api/seats.ts'
+import { toastSuccess } from '@/services/feedback.ts'
+import { normalizeId } from '@/services/format/id.ts'
+import { mergeVenueTheme3dJson } from '@/services/tables/seats.ts'
+import type { SignDesk } from './signDesk.ts'
+import type { ManualDesk } from './useManualDesk.ts'
+
+/** The conference's seating halls, and who has arrived in one of them. */
+export function useHeatmap(desk: SignDesk, manual: ManualDesk) {
+  const halls = useLoad(async () => {
+    const { list } = (await listSeatVenues(desk.page.activityId, silent)) as { list?: SeatVenue[] }
+    return (list ?? []).map((hall) => ({
+      id: normalizeId(hall.id),
+      name: hall.name ?? '',
+      published: Number(hall.status) === 1,
+      assigned: hall.assignedSeatCount ?? 0,
+      total: hall.totalSeatCount ?? 0,
+    }))
+  })
+
+  /** The one that was asked for; the one on screen may still be another */
+  const hallId = ref('')
+  const hall = useLoad(async () => {
+    const { data } = (await getSeatVenueDetail(hallId.value, silent)) as { data?: Record<string, unknown> }
+    if (!data) throw new Error('加载排座厅详情失败')
+    return toSeatVenueDetail(data)
+  })
+
+  const seatId = ref('')
+  const seat = computed(() => hall.value?.slots.find(({ id }) => id && id === seatId.value))
+  const missingVips = computed(
+    () => hall.value?.slots.filter(({ assignment, isVip, signed }) => assignment && isVip && !signed) ?? [],
+  )
+
+  let signing = ''
+  function proxySign({ id, assignment }: SeatSlot) {
+    signing = id
+    return manual.quickProxySign(assignment!)
+  }
+  // A chair that is let go shows its new colour
+  watch(seat, (now) => {
+    if (now?.signed && now.id === signing) seatId.value = ''
+  })
+
+  async function open(id: string, how?: { quiet: boolean }) {
+    if (id !== hallId.value) seatId.value = ''
+    hallId.value = id
+    const opened = await hall.reload(how)
+    const onScreen = normalizeId(hall.value?.venue.id)
+    if (!opened && !hall.reloading && onScreen) hallId.value = onScreen
+  }
+
+  async function reload(how?: { quiet: boolean }) {
+    await Promise.all([halls.reload(how), hallId.value && open(hallId.value, how)])
+    const list = halls.value
+    if (!list || list.some(({ id }) => id === hallId.value)) return
+    const first = list.find(({ published }) => published) ?? list[0]
+    if (first) return open(first.id, how)
+    hallId.value = ''
+    hall.clear()
+  }
+
+  // ---------- The hall on screen, even while another one loads ----------
+
+  const saving = ref(false)
+  const recheck = () => void reload({ quiet: true })
+
+  const switchVenueTheme = useAction(
+    async (themePreset: 'GALA_DARK' | 'HOTEL_WARM') => {
+      const { venue } = hall.value!
+      await updateSeatVenueConfig({
+        venueId: normalizeId(venue.id),
+        theme3dJson: mergeVenueTheme3dJson(venue, { themePreset }),
+      })
+      toastSuccess(themePreset === 'HOTEL_WARM' ? '已切换为酒店暖光' : '已切换为黑金盛典')
+      await open(hallId.value, { quiet: true })
+    },
+    { failed: '切换 3D 风格失败', lock: saving, recheck },
+  )
+
+  const publish = useAction(
+    async () => {
+      await updateSeatVenueStatus(normalizeId(hall.value!.venue.id))
+      toastSuccess('排座厅已发布')
+      await desk.refresh()
+    },
+    { failed: '发布失败', lock: saving, recheck },
+  )
+
+  /** A hall was made, and is looked at. */
+  function onCreated({ id, venue }: { id?: unknown; venue?: SeatVenue }) {
+    const made = normalizeId(venue?.id) || normalizeId(id)
+    if (made) {
+      hallId.value = made
+      seatId.value = ''
+    }
+    void desk.refresh()
+  }
+
+  return reactive({
+    ...{ halls, hallId, hall, seatId, seat, missingVips, saving },
+    ...{ open, reload, proxySign, switchVenueTheme, publish, onCreated },
+  })
+}

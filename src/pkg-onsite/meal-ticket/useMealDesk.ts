@@ -4,7 +4,7 @@ import { addressOf } from '@/platform/routes.ts'
 import { playScanTone } from '@/platform/sound.ts'
 import { verifyMealByUserTicketForVerifier, verifyMealTicketForVerifier } from '@/services/api/meals.ts'
 import { silent } from '@/services/api/options.ts'
-import { hideHostToast, toastWarning } from '@/services/feedback.ts'
+import { hideHostToast, toastSuccess, toastWarning } from '@/services/feedback.ts'
 import { formatClock } from '@/services/format/date.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { ApiError, isOutage } from '@/services/request.ts'
@@ -118,7 +118,8 @@ export function useMealDesk(meals: MealPage) {
 
   // ---------- Verifying ----------
 
-  async function verifyMealCode({ code, ticketId, ticketName }: MealScan) {
+  async function verifyMealCode(scan: MealScan) {
+    const { code, ticketId, ticketName } = scan
     const about = { code, place: ticketName, time: formatClock() }
     const reply = await judge(about, () =>
       verifyMealTicketForVerifier({ activityId: page.activityId, scanCode: code, ticketId }, silent),
@@ -128,7 +129,7 @@ export function useMealDesk(meals: MealPage) {
       const found = reply.candidates?.map(toMealVerifyCandidate) ?? []
       if (!found.length) return show(cardOfRefusal(about, '没有可核销的餐票'))
       const chosen = await chooseCandidate(found)
-      return chosen && verifyMealHolderTicket(chosen, 2, code)
+      return chosen && verifyMealHolderTicket(chosen, scan)
     }
     const { ticketUser } = reply
     const held = toMealTicketUser({ ...ticketUser, ticketName: ticketUser?.ticketName || ticketName })
@@ -151,14 +152,16 @@ export function useMealDesk(meals: MealPage) {
     })
   }
 
-  /** 2: chosen after a badge's code; 3: found by name. Runs within a turn. */
-  async function verifyMealHolderTicket(ticket: MealTicketUser, credentialType: 2 | 3, code?: string) {
+  /** A ticket that staff picked: after the scan of a badge, or by its holder's name. Runs within a turn. */
+  async function verifyMealHolderTicket(ticket: MealTicketUser, scan?: MealScan) {
     const { id: ticketUserId, ticketName } = ticket
-    const about = { code, ticket: `${mealHolder(ticket)} · ${ticketName}`, time: formatClock() }
-    const ticketId = ticket.ticketId || meals.lockedId
-    const query = { activityId: page.activityId, ticketUserId, ticketId, credentialType }
+    const about = { code: scan?.code, ticket: `${mealHolder(ticket)} · ${ticketName}`, time: formatClock() }
+    const ticketId = ticket.ticketId || (scan?.ticketId ?? meals.lockedId)
+    const query = { activityId: page.activityId, ticketUserId, ticketId, credentialType: scan ? 2 : 3 }
     const reply = await judge(about, () => verifyMealByUserTicketForVerifier(query, silent))
-    if (reply) await show(cardOfMeal(about, ticket, normalizeId(reply.logId)))
+    if (!reply) return
+    await show({ ...cardOfMeal(about, ticket, normalizeId(reply.logId)), quiet: !scan })
+    if (!scan) toastSuccess('核销成功')
   }
 
   // ---------- Incidents ----------

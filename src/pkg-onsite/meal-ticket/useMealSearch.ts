@@ -22,7 +22,7 @@ export function useMealSearch(meals: MealPage, desk: MealDesk) {
   })
 
   const verifyTicket = useAction(
-    (ticket: MealTicketUser) => meals.turns.take(() => desk.verifyMealHolderTicket(ticket, 3)),
+    (ticket: MealTicketUser) => meals.turns.take(() => desk.verifyMealHolderTicket(ticket)),
     {
       ask: (ticket) => ({
         title: '确认核销餐票',

@@ -92,8 +92,12 @@ function createBadgeCenter() {
     if (isCurrent()) tenant.value = auth.currentActivityAppid
   }
 
+  /** Only the list on screen says when it couldn't be loaded. */
   const reload = () =>
-    Promise.all([loadChannels(), ...Object.values(lists).map((list) => list.reload({ quiet: true }))])
+    Promise.all([
+      loadChannels(),
+      ...Object.entries(lists).map(([name, list]) => list.reload({ quiet: name !== tab.value })),
+    ])
 
   async function loadChannels() {
     if (!page.activityId) return

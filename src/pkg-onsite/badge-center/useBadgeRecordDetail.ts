@@ -41,7 +41,8 @@ export function useBadgeRecordDetail(id: string) {
     await load.reload({ quiet: true })
     center.reloadPrinted()
   }
-  const changing = { cut: 28, recheck: refresh }
+  const busy = ref(false)
+  const changing = { cut: 28, lock: busy, recheck: refresh }
 
   const confirmBatchOutput = useAction(
     async () => {
@@ -106,7 +107,7 @@ export function useBadgeRecordDetail(id: string) {
   }
 
   return reactive({
-    ...{ load, problem, items, valid, tickedIds, ticked, allTicked, tickAll },
+    ...{ load, problem, busy, items, valid, tickedIds, ticked, allTicked, tickAll },
     ...{ confirmBatchOutput, cancelPendingBatch, voidBatchItem, startBatchReprint },
   })
 }

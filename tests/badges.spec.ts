@@ -1,0 +1,87 @@
+import type { Page } from '@playwright/test'
+import { expect, openAs, test, type Sandbox } from './walk.ts'
+
+const center = '/pkg-onsite/badge-center/index?activityId=1001'
+const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).click()
+const tab = (page: Page, name: string | RegExp) => page.getByRole('tab', { name }).click()
+const said = (page: Page, text: string) => expect(page.getByText(text)).toBeVisible()
+const saved = (sandbox: Sandbox) => sandbox.log('activitybadgeprintrecord/save')
+
+test('a badge printed on the spot leaves the list of those without one', async ({ page, sandbox }) => {
+  await page.addInitScript(() => {
+    const sent: number[] = []
+    const printer = { sent, off: false }
+    const bluetooth = {
+      search: async () => [{ deviceId: 'a', name: 'QR-380' }],
+      connect: async () => {
+        if (printer.off) throw new Error('GATT Server is disconnected')
+      },
+      channels: async () => [{ serviceId: 's', characteristicId: 'c', writable: true }],
+      write: async (...[, , , bytes]: [string, string, string, Uint8Array]) => void sent.push(...bytes),
+      close: async () => {},
+    }
+    Object.assign(globalThis, { printer, consoleShell: { bluetooth } })
+  })
+  await openAs(page, sandbox, 'admin', center)
+  await said(page, '命中 25 人')
+  await page.getByRole('button', { name: '蓝牙打印' }).first().click()
+  await press(page, '扫描蓝牙')
+  await press(page, /QR-380/)
+  await said(page, '蓝牙已绑：QR-380')
+
+  await page.getByPlaceholder('搜索姓名 / 手机号 / 单位 / 签号').fill('周以宁')
+  await press(page, '查询')
+  await said(page, '命中 1 人')
+  await page.evaluate(() => void (Object(globalThis).printer.off = true))
+  await press(page, '蓝牙打印')
+  await said(page, '蓝牙连接失败')
+  expect(await saved(sandbox)).toEqual([])
+
+  await page.evaluate(() => void (Object(globalThis).printer.off = false))
+  await press(page, '蓝牙打印')
+  await said(page, '胸卡已打印并记录')
+  await said(page, '当前筛选条件下暂无参会人员')
+  const label = await page.evaluate(() =>
+    new TextDecoder('gbk').decode(new Uint8Array(Object(globalThis).printer.sent)),
+  )
+  expect(label).toMatch(/周以宁[^]*松岭区社区卫生服务中心[^]*正式代表 {2}#1025[^]*MA,KZ-25\r\n/)
+
+  await tab(page, '已打印')
+  await press(page, '蓝牙补打')
+  await said(page, '已打 2 次')
+  const item = { applyOrderId: '7025', activityUserId: '5025', qrCodeValue: 'KZ-25', badgeType: 'media' }
+  expect(await saved(sandbox)).toMatchObject([
+    { body: { isReprint: 0, templateId: '301', remark: '移动端蓝牙现场首打', items: [item] } },
+    { body: { isReprint: 1, templateName: '标准代表证', remark: '移动端蓝牙现场补打', items: [item] } },
+  ])
+})
+
+test('badges of a batch count once staff saw them, but for those they void', async ({ page, sandbox }) => {
+  await openAs(page, sandbox, 'admin', center)
+  await tab(page, '打印记录')
+  await press(page, /确认\/明细/)
+  const batch = page.getByRole('dialog', { name: '打印批次明细' })
+  await batch.getByRole('button', { name: '作废' }).nth(1).click()
+  await press(page, '打印模糊/损坏')
+  await press(page, '确认作废')
+  await said(page, '确定作废「袁若琳」（V1022）的胸卡记录？原因：打印模糊/损坏')
+  await page.getByRole('button', { name: '确认作废' }).last().click()
+  await said(page, '逐人出卡明细（有效 11 / 共 12）')
+
+  // Done, but nobody heard of it
+  await sandbox.set('fault', { path: '/confirm', lose: true })
+  await press(page, '确认已出卡')
+  await press(page, '确认出卡')
+  await said(page, '网络中断，结果未确认，请核对后再操作')
+  await expect(batch).toContainText('已确认')
+  await batch.getByRole('button', { name: '关闭' }).first().click()
+  await tab(page, '制证名单')
+  await said(page, '命中 14 人')
+})
+
+test('a conference of another tenant is asked for there', async ({ page, sandbox }) => {
+  await openAs(page, sandbox, 'admin', '/pkg-onsite/badge-center/index?activityId=2001')
+  await said(page, '当前筛选条件下暂无参会人员')
+  const calls = [...(await sandbox.log('badge')), ...(await sandbox.log('printList'))]
+  expect(new Set(calls.map(({ appid }) => appid))).toEqual(new Set(['wxdemo0000000002']))
+})

@@ -90,6 +90,23 @@ test('after a lost reply whoever waits is kept at once; a closed page keeps them
   await expect.poll(async () => (await asked()).size).toBe(5)
 })
 
+test('an ended session keeps the scan; the venues known to the phone are asked for without the backend', async ({
+  page,
+  sandbox,
+}) => {
+  await openAs(page, sandbox, 'admin', desk)
+  await expect(signed(page)).toContainText('26')
+  await sandbox.set('fault', { path: 'findByActivityId', refuse: '系统繁忙', times: 9 })
+  await page.reload()
+  await expect(signed(page)).toContainText('26')
+  await sandbox.set('fault', { path: 'scanSign', status: 401 })
+  await scan(page, 'KZ-05')
+  await page.getByRole('dialog').getByRole('button', { name: '主会场' }).click()
+  await expect(page.getByPlaceholder('密码')).toBeVisible()
+  const queue = await page.evaluate(() => localStorage.getItem('kzn_mobile_offline_checkin_queue'))
+  expect(JSON.parse(queue!)).toMatchObject([{ scanCode: 'KZ-05', placeId: '10011', status: 'PENDING' }])
+})
+
 test('a repeated guest can be forced or taken back where they were scanned', async ({ page, sandbox }) => {
   await openAtHall(page, sandbox)
   await scan(page, 'KZ-02')

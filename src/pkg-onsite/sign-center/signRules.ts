@@ -82,9 +82,9 @@ export const cardOfRefusal = (scan: Scan, reason: string, time: string): SignRes
   ...frame(scan, time),
 })
 
-export const cardOfKept = (scan: Scan, title: string, waiting: number, time: string): SignResultCard => ({
+export const cardOfKept = (scan: Scan, waiting: number, time: string): SignResultCard => ({
   kind: 'kept',
-  title,
+  title: '弱网已暂存至离线队列（联网自动补传）',
   name: scan.code,
   note: `备注提醒：当前待补传 ${waiting} 条`,
   ...frame(scan, time),

@@ -68,25 +68,25 @@ export function useScanDesk(desk: SignDesk) {
       void desk.refresh()
     } catch (error) {
       if (!(error instanceof ApiError)) throw error
-      if (error.kind === 'auth') return keep('登录已失效，已暂存至离线队列（登录后自动补传）', scan)
-      if (isOutage(error)) return keep('弱网已暂存至离线队列（联网自动补传）', scan)
+      if (error.kind === 'auth') return void (await keepWaiting(scan)) // the login page opens
+      if (isOutage(error)) {
+        const last = await keepWaiting(scan)
+        show(cardOfKept(last!, offline.pendingCount, time))
+        return desk.tone('warning')
+      }
       show(cardOfRefusal(scan, error.message, time))
       desk.tone('error')
     }
   }
 
-  /** Into the offline queue, with everything that waits behind it: the next guests shouldn't wait in vain too. */
-  async function keep(title: string, ...unanswered: Scan[]) {
+  /** Into the offline queue, without a request for each. Answers the last. */
+  async function keepWaiting(...unanswered: Scan[]) {
     const scans = [...unanswered, ...intake.takeWaiting()]
     for (const { code, type, place } of scans)
       await offline.enqueue(desk.page.activityId, code, type, place.id)
-    const last = scans.at(-1)
-    if (!last) return
-    show(cardOfKept(last, title, offline.pendingCount, formatClock()))
-    desk.tone('warning')
+    return scans.at(-1)
   }
 
-  const keepWaiting = () => keep('已暂存至离线队列（自动补传）')
   watch(appVisible, (visible) => visible || void keepWaiting()) // perhaps the app is about to be closed
   onBeforeUnmount(async () => {
     await keepWaiting()

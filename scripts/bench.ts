@@ -1,13 +1,14 @@
 import { chromium as playwright } from '@playwright/test'
 import { checkinDesk } from './bench/desk.ts'
 import { firstPage } from './bench/firstPage.ts'
+import { hallIn3d } from './bench/hall.ts'
 import { offlineQueue } from './bench/offlineQueue.ts'
 import type { Measurement } from './bench/phone.ts'
 import { chromium } from './chromium.mjs'
 import { serve } from './serve.ts'
 
 /** Prints figures of the built console and judges nothing. A feature adds a module in bench/, and its name here. */
-const measurements: Measurement[] = [firstPage, offlineQueue, checkinDesk]
+const measurements: Measurement[] = [firstPage, offlineQueue, checkinDesk, hallIn3d]
 
 const server = await serve(0, process.env.DIST)
 const browser = await playwright.launch({ executablePath: chromium() })

@@ -63,21 +63,28 @@ export function panned({ position, target }: Pose, dx: number, dy: number): Pose
   return { position: add(position, way), target: add(target, way) }
 }
 
-// ---------- Flights ----------
+// ---------- Ways of its own ----------
 
-export interface Flight {
-  from: Pose
-  to: Pose
-  start: number
+/** A way that the camera takes by itself, until a finger stops it. Times in ms. */
+export interface CameraPath {
   duration: number
+  at: (elapsed: number) => Pose
+  ended?: (arrived: boolean) => void
 }
 
-/** Where a flight has got to; fast at first, then softly in. */
-export function flown({ from, to, start, duration }: Flight, now: number): Pose {
-  const left = (1 - clamp((now - start) / duration, 0, 1)) ** 3
-  const between = (a: Point, b: Point) => add(b, add(a, b, -1), left)
-  return { position: between(from.position, to.position), target: between(from.target, to.target) }
-}
+export const between = (a: Point, b: Point, share: number) => add(a, add(b, a, -1), share)
+
+/** Straight on; fast at first, then softly in. */
+export const flight = (from: Pose, to: Pose, duration: number): CameraPath => ({
+  duration,
+  at(elapsed) {
+    const share = 1 - (1 - elapsed / duration) ** 3
+    return {
+      position: between(from.position, to.position, share),
+      target: between(from.target, to.target, share),
+    }
+  },
+})
 
 /** Over the shoulder of whoever sits there. */
 export const seatPose = ({ posX: x, posY: y, posZ: z }: HallSeat): Pose => ({

@@ -1,20 +1,21 @@
-import { PerspectiveCamera, Raycaster, Vector2, Vector3, WebGLRenderer } from 'three'
+import { PerspectiveCamera, Raycaster, Vector2, Vector3, WebGLRenderer, type Object3D } from 'three'
 import { appVisible } from '@/platform/pages.ts'
 import { hallBounds, type HallBounds } from './bounds.ts'
 import {
   fieldOfView,
-  flown,
+  flight,
   overviewPose,
   panned,
   seatPose,
   stagePose,
   turned,
   zoomed,
-  type Flight,
+  type CameraPath,
   type Pose,
 } from './camera.ts'
 import { listenToGestures } from './gestures.ts'
 import type { Hall, HallSeat } from './hall.ts'
+import type { Point } from './parts.ts'
 import { buildScene, clear, recolor, type BuiltScene } from './scene.ts'
 
 interface SceneReports {
@@ -27,6 +28,8 @@ interface SceneReports {
 interface Shown extends BuiltScene {
   hall: Hall
   room: HallBounds
+  /** Moves what was added to the hall */
+  move?: (now: number) => void
 }
 
 const PATIENCE = 3000 // for a picture that was taken away
@@ -39,7 +42,7 @@ export function openSeatScene(mount: HTMLElement, on: SceneReports) {
   const camera = new PerspectiveCamera()
   let shown: Shown | undefined
   let pose: Pose = { position: [0, 10, 20], target: [0, 0, 0] }
-  let flight: Flight | undefined
+  let path: (CameraPath & { start: number }) | undefined
   let frame = 0
 
   // ---------- Drawing ----------
@@ -49,10 +52,15 @@ export function openSeatScene(mount: HTMLElement, on: SceneReports) {
   function drawNow(now: number) {
     frame = 0
     if (!shown) return
-    if (flight) {
-      pose = flown(flight, now)
-      if (now < flight.start + flight.duration) draw()
-      else flight = undefined
+    if (path) {
+      const elapsed = Math.min(path.duration, Math.max(0, now - path.start))
+      pose = path.at(elapsed)
+      if (elapsed < path.duration) draw()
+      else leave(true)
+    }
+    if (shown.move) {
+      shown.move(now)
+      draw()
     }
     camera.position.set(...pose.position)
     camera.lookAt(...pose.target)
@@ -72,10 +80,17 @@ export function openSeatScene(mount: HTMLElement, on: SceneReports) {
 
   // ---------- Camera ----------
 
-  function fly(to: Pose, duration: number) {
-    flight = { from: pose, to, start: performance.now(), duration }
+  function follow(next: CameraPath) {
+    leave(false)
+    path = { ...next, start: performance.now() }
     draw()
   }
+  function leave(arrived: boolean) {
+    const left = path
+    path = undefined
+    left?.ended?.(arrived)
+  }
+  const fly = (to: Pose, duration: number) => follow(flight(pose, to, duration))
   const steer = (next: (pose: Pose) => Pose) => {
     pose = next(pose)
     draw()
@@ -84,7 +99,7 @@ export function openSeatScene(mount: HTMLElement, on: SceneReports) {
   const farthest = ({ room }: Shown) => Math.max(65, 1.48 * Math.max(room.width, room.length))
 
   const endGestures = listenToGestures(canvas, {
-    start: () => (flight = undefined),
+    start: () => leave(false),
     turn: (dx, dy) => steer((pose) => turned(pose, dx, dy)),
     move: (dx, dy) => steer((pose) => panned(pose, dx, dy)),
     zoom: (step) => shown && steer((pose) => zoomed(pose, step, farthest(shown!))),
@@ -119,11 +134,13 @@ export function openSeatScene(mount: HTMLElement, on: SceneReports) {
   function wait() {
     giveUp = setTimeout(() => (appVisible.value ? on.lost() : wait()), PATIENCE)
   }
-  canvas.addEventListener('webglcontextlost', wait)
-  canvas.addEventListener('webglcontextrestored', () => {
+  const life = new AbortController()
+  const restored = () => {
     clearTimeout(giveUp)
     draw()
-  })
+  }
+  canvas.addEventListener('webglcontextlost', wait, life)
+  canvas.addEventListener('webglcontextrestored', restored, life)
 
   renderer.debug.checkShaderErrors = false // asking would hold up the first picture
   const sizes = new ResizeObserver(() => {
@@ -142,7 +159,7 @@ export function openSeatScene(mount: HTMLElement, on: SceneReports) {
       recolor(shown.chairs, colors)
       measure()
       if (before?.hall.id !== hall.id) {
-        flight = undefined
+        leave(false)
         pose = overview(shown)
       }
       drawNow(performance.now())
@@ -152,10 +169,26 @@ export function openSeatScene(mount: HTMLElement, on: SceneReports) {
       if (shown) recolor(shown.chairs, colors)
       draw()
     },
+    follow,
+    pose: () => pose,
+    /** Things that move by themselves: while they are there, every frame is drawn. */
+    add(things: Object3D[], move: (now: number) => void) {
+      shown?.scene.add(...things)
+      if (shown) shown.move = move
+      draw()
+    },
+    /** Where a point of the hall is in the picture, in px; undefined when it isn't. */
+    locate(point: Point) {
+      const { x, y, z } = new Vector3(...point).project(camera)
+      if (z >= 1 || Math.abs(x) > 1.1 || Math.abs(y) > 1.1) return undefined
+      return { x: ((x + 1) / 2) * mount.clientWidth, y: ((1 - y) / 2) * mount.clientHeight }
+    },
     focusOverview: () => shown && fly(overview(shown), 900),
     focusSeat: (seat: HallSeat) => fly(seatPose(seat), 850),
     focusPov: (seat: HallSeat) => shown && fly(stagePose(seat, shown.room), 950),
     dispose() {
+      life.abort()
+      leave(false)
       cancelAnimationFrame(frame)
       clearTimeout(giveUp)
       sizes.disconnect()
@@ -163,6 +196,7 @@ export function openSeatScene(mount: HTMLElement, on: SceneReports) {
       if (shown) clear(shown.scene)
       shown = undefined
       renderer.dispose()
+      renderer.forceContextLoss() // a phone has few, and frees them late
       canvas.remove()
     },
   }

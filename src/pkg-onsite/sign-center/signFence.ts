@@ -12,7 +12,7 @@ export interface FenceArea {
 }
 
 /** A venue's own circle; switched off, it follows the conference's. */
-export interface FencePlace extends FenceArea {
+interface FencePlace extends FenceArea {
   placeId: string
   placeName: string
   overrideEnabled: number

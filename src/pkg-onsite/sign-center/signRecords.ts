@@ -125,7 +125,6 @@ const toBucket = (row: Row) => ({
   count: number(row.count),
   isPeak: Boolean(row.isPeak),
 })
-export type SignTrendBucket = ReturnType<typeof toBucket>
 
 const toVip = (row: Row) => ({
   ...texts(row, 'contact', 'seatLabel', 'zoneName', 'unit', 'mobile'),
@@ -133,7 +132,6 @@ const toVip = (row: Row) => ({
   activityUserId: normalizeId(row.activityUserId),
   canQuickSign: Boolean(row.canQuickSign),
 })
-export type UnarrivedVipEntry = ReturnType<typeof toVip>
 
 const toSeats = (row: Row) => ({
   /** The conference has a seating hall */

@@ -115,7 +115,7 @@ export const cardOfManual = (
 
 // ---------- The ledger ----------
 
-export interface SignLedgerFilter {
+interface SignLedgerFilter {
   keyword: string
   unit: string
   signNo: string

@@ -12,7 +12,7 @@ import { toAttendee, toAttendeeOfOrder, type SignAttendee } from './signRecords.
 import { cardOfManual, type SignType } from './signRules.ts'
 import type { SignStatsState } from './useSignStats.ts'
 
-export interface SignCancelTarget {
+interface SignCancelTarget {
   /** One record; without it, the person's check-in at the place */
   signId?: string
   activityUserId: string

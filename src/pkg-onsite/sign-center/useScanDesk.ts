@@ -126,5 +126,3 @@ export function useScanDesk(desk: SignDesk) {
     force,
   })
 }
-
-export type ScanDesk = ReturnType<typeof useScanDesk>

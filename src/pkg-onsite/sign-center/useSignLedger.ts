@@ -105,5 +105,3 @@ export function useSignLedger(desk: SignDesk, stats: SignStatsState) {
     exportUnarrivedVip,
   })
 }
-
-export type SignLedger = ReturnType<typeof useSignLedger>

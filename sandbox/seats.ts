@@ -1,5 +1,5 @@
 import { arrivalOf } from './checkin.ts'
-import { on, records, Refusal, type Call } from './core.ts'
+import { FileReply, on, records, Refusal, type Call } from './core.ts'
 import { placeSeats, type HallTemplate, type PlacedSeat } from './placeSeats.ts'
 import { activities, attendees, channels } from './world.ts'
 
@@ -203,4 +203,13 @@ on('POST /seat/manage/venue/createFromTemplate', ({ body }) => {
     makeHall(id, String(activityId), { name, layoutType, placeId: placeId ?? 0 }, layout, seats),
   )
   return { data: detailOf(hallOf(id)) }
+})
+
+on('GET /seat/manage/exportUnarrivedVip', ({ query }) => {
+  const lines = detailOf(hallOf(query.venueId))
+    .slots.filter(({ slotType, signed }) => slotType !== 'SEAT' && !signed)
+    .flatMap(({ displayLabel, assignment }) =>
+      assignment ? [`${assignment.contact},${assignment.mobile},${displayLabel}`] : [],
+    )
+  return new FileReply('unarrivedVip.csv', ['姓名,手机,座位', ...lines].join('\n'), 'text/csv')
 })

@@ -61,7 +61,11 @@ export function useHall(stage: Readonly<Ref<HTMLElement | null>>, view: HallView
     if (!view.slots.length) return fail('暂无座位数据')
     const hall = toHall(view.venue ?? {}, view.slots, view.themePreset, view.activity?.name)
     const plan = JSON.stringify(hall)
-    if (plan === built) return scene?.setColors(colors())
+    if (plan === built) {
+      latest.drop() // another hall or theme was asked for, and taken back before it was there
+      scene?.setColors(colors())
+      return on.report('ready')
+    }
 
     on.report('loading')
     const outcome = await latest.run(loadRenderer)

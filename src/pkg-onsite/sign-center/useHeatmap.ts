@@ -36,6 +36,11 @@ export function useHeatmap(desk: SignDesk, manual: ManualDesk) {
     return toSeatVenueDetail(data)
   })
 
+  const state = computed(() => {
+    if (!halls.value) return halls.state
+    return halls.value.length ? hall.state : 'empty'
+  })
+
   const seatId = ref('')
   const seat = computed(() => hall.value?.slots.find(({ id }) => id && id === seatId.value))
   const missingVips = computed(
@@ -44,12 +49,13 @@ export function useHeatmap(desk: SignDesk, manual: ManualDesk) {
 
   let signing = ''
   function proxySign({ id, assignment }: SeatSlot) {
-    signing = id
+    if (id === seatId.value) signing = id
     return manual.quickProxySign(assignment!)
   }
   // A chair that is let go shows its new colour
   watch(seat, (now) => {
-    if (now?.signed && now.id === signing) seatId.value = ''
+    if (!now?.signed || now.id !== signing) return
+    seatId.value = signing = ''
   })
 
   async function open(id: string, how?: { quiet: boolean }) {
@@ -63,7 +69,7 @@ export function useHeatmap(desk: SignDesk, manual: ManualDesk) {
   async function reload(how?: { quiet: boolean }) {
     await Promise.all([halls.reload(how), hallId.value && open(hallId.value, how)])
     const list = halls.value
-    if (!list || list.some(({ id }) => id === hallId.value)) return
+    if (!list || halls.stale || list.some(({ id }) => id === hallId.value)) return
     const first = list.find(({ published }) => published) ?? list[0]
     if (first) return open(first.id, how)
     hallId.value = ''
@@ -108,7 +114,7 @@ export function useHeatmap(desk: SignDesk, manual: ManualDesk) {
   }
 
   return reactive({
-    ...{ halls, hallId, hall, seatId, seat, missingVips, saving },
+    ...{ state, halls, hallId, hall, seatId, seat, missingVips, saving },
     ...{ open, reload, proxySign, switchVenueTheme, publish, onCreated },
   })
 }

@@ -1,0 +1,89 @@
+import type { Page } from '@playwright/test'
+import { expect, openAs, test, type Sandbox } from './walk.ts'
+
+const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).last().click()
+const drawn = (page: Page) => expect(page.getByText('单指旋转 · 双指缩放')).toBeVisible({ timeout: 20_000 })
+
+async function openHall(page: Page, sandbox: Sandbox) {
+  await page.addInitScript(() => localStorage.setItem('kzn_mobile_sign_place_1001', '10011'))
+  await openAs(page, sandbox, 'admin', '/pkg-onsite/sign-center/index?activityId=1001')
+  await page.getByRole('tab', { name: '3D 热力' }).click()
+}
+
+test('a missing VIP is found in the hall and checked in', async ({ page, sandbox }) => {
+  await page.route('**/assets/controller*', async (route) => {
+    await expect(page.getByText('正在加载 3D 实景会场')).toBeVisible()
+    await route.continue()
+  })
+  await openHall(page, sandbox)
+  await drawn(page)
+  await expect(page.getByText('VIP 未到 2')).toBeVisible()
+
+  await press(page, /陈一诺/)
+  await expect(page.getByText('单位：云杉市第一人民医院')).toBeVisible()
+  await press(page, '为该嘉宾一键代签')
+  await expect(page.getByText('VIP 未到 1')).toBeVisible()
+  await expect(page.getByText('单指旋转 · 双指缩放')).toBeVisible()
+
+  await press(page, '2D 俯视')
+  const seat = page.getByRole('button', { name: 'A区1排01座' })
+  await expect(seat).toHaveCSS('background-color', 'rgb(16, 185, 129)')
+  await seat.click()
+  await expect(page.getByText('签到时间：')).toBeVisible()
+})
+
+test('a hall for a thousand guests is made and published', async ({ page, sandbox }) => {
+  await openHall(page, sandbox)
+  await press(page, '2D 俯视')
+  await press(page, '+ 新建 3D 厅')
+  await press(page, '千人大会 (936座)')
+  await press(page, '立即生成 3D 排座厅')
+  await expect(page.getByText('共 936 席')).toBeVisible()
+  await press(page, '一键发布')
+  await expect(page.getByText('排座厅已发布')).toBeVisible()
+  await expect(page.getByRole('button', { name: '一键发布' })).toBeHidden()
+})
+
+test('a hall that fails to load leaves the old one; changes go to the hall on screen', async ({
+  page,
+  sandbox,
+}) => {
+  await openHall(page, sandbox)
+  await drawn(page)
+  const pressed = page.getByRole('group', { name: '排座厅' }).locator('[aria-pressed=true]')
+  await sandbox.set('fault', { path: '9002/detail', refuse: '排座厅正在生成' })
+  await press(page, /答谢晚宴/)
+  await expect(page.getByText('排座厅正在生成')).toBeVisible()
+  await expect(pressed).toContainText('开幕式主会场')
+
+  await sandbox.set('fault', { path: '9002/detail', slow: 1000 })
+  await press(page, /答谢晚宴/)
+  await expect(pressed).toContainText('答谢晚宴')
+  await press(page, '暖光')
+  await expect(page.getByText('已切换为酒店暖光')).toBeVisible()
+  expect(await sandbox.log('updateConfig')).toMatchObject([{ body: { venueId: '9001' } }])
+  await expect(page.getByText('草稿未发布')).toBeVisible()
+})
+
+test('the settings of a hall are saved with its zones; a zone that fails leaves the sheet open', async ({
+  page,
+  sandbox,
+}) => {
+  await openHall(page, sandbox)
+  await press(page, '3D 与策略配置')
+  const name = page.getByLabel('排座厅名称')
+  await name.fill('')
+  await press(page, '保存全部 3D 配置')
+  await expect(page.getByText('请输入排座厅名称')).toBeVisible()
+
+  await name.fill('一号厅')
+  await sandbox.set('fault', { path: 'zone/save', refuse: '分区已锁定' })
+  await press(page, '保存全部 3D 配置')
+  await expect(page.getByText('分区已锁定')).toBeVisible()
+  await expect(name).toHaveValue('一号厅')
+  await expect(page.getByText('一号厅 (45/60)')).toBeVisible() // the hall itself was saved
+
+  await press(page, '保存全部 3D 配置')
+  await expect(name).toBeHidden()
+  expect(await sandbox.log('zone/save')).toHaveLength(3)
+})

@@ -82,8 +82,10 @@ export function useScanDesk(desk: SignDesk) {
   /** Into the offline queue, without a request for each. Answers the last. */
   async function keepWaiting(...unanswered: Scan[]) {
     const scans = [...unanswered, ...intake.takeWaiting()]
-    for (const { code, type, place } of scans)
-      await offline.enqueue(desk.page.activityId, code, type, place.id)
+    // All at once: the app may be closing
+    await Promise.all(
+      scans.map(({ code, type, place }) => offline.enqueue(desk.page.activityId, code, type, place.id)),
+    )
     return scans.at(-1)
   }
 

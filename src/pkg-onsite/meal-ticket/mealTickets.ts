@@ -57,7 +57,7 @@ export const mealVerifyChannelLabel = (model: string) => channels[model] ?? '-'
 
 export type MealTicketRule = ReturnType<typeof normalizeMealTicket>
 
-const distributionOf = (row: Row) => (Number(row.distributionType) === 2 ? 2 : 1)
+export const distributionOf = (row: Row) => (Number(row.distributionType) === 2 ? 2 : 1)
 
 /** 1 to 5; lunch when nothing is said. */
 export function toMealType(value: unknown): number {
@@ -126,6 +126,17 @@ function servingWindow(startTime: string, endTime: string): string {
   const from = shortMealDateTime(startTime)
   if (!start.time || !end.time) return from
   return start.date === end.date ? `${from}-${end.time}` : `${from} ~ ${shortMealDateTime(endTime)}`
+}
+
+/** Where a meal stands, whether or not anybody has a ticket for it. */
+export function mealRuleServingState(
+  { status, startTime, endTime }: Pick<MealTicketRule, 'status' | 'startTime' | 'endTime'>,
+  now: number,
+): { label: string; tone: Tone } {
+  if (status !== 1) return { label: '已停用', tone: 'slate' }
+  if (now < (parseTime(startTime) ?? now)) return { label: '未开始', tone: 'info' }
+  if (now > (parseTime(endTime) ?? now)) return { label: '已结束', tone: 'slate' }
+  return { label: '供餐中', tone: 'ok' }
 }
 
 const MOST_CODES = 5000
@@ -204,6 +215,13 @@ export function mealTicketUserStatus(ticket: TicketState): { label: string; tone
 export const canVoidTicketUser = ({ status, usedCount, availableCount }: TicketState) =>
   status !== 2 && usedCount < availableCount
 export const canVerifyTicketUser = (ticket: TicketState) => ticket.status !== 1 && canVoidTicketUser(ticket)
+/** A guest's voided ticket can be replaced; a general code belongs to nobody. */
+export const canReactivateTicketUser = (ticket: MealTicketUser) =>
+  ticket.status === 2 && !isGeneral(ticket) && ticket.activityUserId !== ''
+
+/** What a question is about, by name: "「早餐、午餐」"; of more than five, how many there are */
+export const namesInQuestion = (names: string[]) =>
+  `「${names.slice(0, 5).join('、')}」${names.length > 5 ? `等 ${names.length} 个` : ''}`
 
 // ---------- The log of verifications ----------
 

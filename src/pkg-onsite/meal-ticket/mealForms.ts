@@ -1,0 +1,281 @@
+import { addDays, formatDay, serverDateTime, splitDateTime } from '@/services/format/date.ts'
+import { readNumber, round2, toNumberOr } from '@/services/format/number.ts'
+import { isGeneral, mealKind, mealKindLabel, type MealTicketRule } from './mealTickets.ts'
+
+/** What staff write when they plan meals: one rule in all its details, or the rules of many days at once. */
+
+const slashed = (date: string) => date.replaceAll('-', '/')
+
+// ---------- One rule ----------
+
+export type MealFormMode = 'create' | 'edit' | 'copy'
+
+export interface MealRuleForm {
+  mode: MealFormMode
+  /** Empty: a new rule */
+  id: string
+  activityId: string
+  mealName: string
+  mealType: number
+  /** "2026-12-01" */
+  mealDate: string
+  /** Only of a meal that is served over several days */
+  endDate: string
+  /** "11:30" */
+  startTime: string
+  endTime: string
+  venueLocation: string
+  distributionType: 1 | 2
+  issueTrigger: number
+  /** Empty: for everybody who is registered */
+  applyActivityChannelConfigId: string
+  needSign: number
+  perUserCount: number
+  /** Numbers as they were typed */
+  cooldownSeconds: string
+  totalCount: string
+  unitPrice: string
+  status: 0 | 1
+  remark: string
+  issuedCount: number
+  /** The serving window as it is stored: untouched, it goes back as it came */
+  served?: ServingWindow
+  /** The stock before general codes asked for one */
+  stockBefore?: string
+}
+
+type ServingWindow = Pick<MealTicketRule, 'startTime' | 'endTime'>
+
+/** What a meal is called until somebody writes a name. */
+const usualName = ({ mealDate, mealType }: Pick<MealRuleForm, 'mealDate' | 'mealType'>) =>
+  `${slashed(mealDate)} ${mealKindLabel(mealType)}`.trim()
+
+const timesOf = (mealType: number) => {
+  const { startHm, endHm } = mealKind(mealType)
+  return { startTime: startHm as string, endTime: endHm as string }
+}
+
+interface Plan {
+  mealDate: string
+  mealType?: number
+  venueLocation: string
+}
+
+export const newMealRuleForm = (
+  activityId: string,
+  { mealDate, mealType = 2, venueLocation }: Plan,
+): MealRuleForm => ({
+  mode: 'create',
+  id: '',
+  activityId,
+  mealName: usualName({ mealDate, mealType }),
+  mealType,
+  mealDate,
+  endDate: '',
+  ...timesOf(mealType),
+  venueLocation,
+  distributionType: 1,
+  issueTrigger: 0,
+  applyActivityChannelConfigId: '',
+  needSign: 1,
+  perUserCount: 1,
+  cooldownSeconds: '30',
+  totalCount: '0',
+  unitPrice: '0',
+  status: 1,
+  remark: '',
+  issuedCount: 0,
+})
+
+function fieldsOf({ startTime, endTime }: ServingWindow) {
+  const [start, end] = [splitDateTime(startTime), splitDateTime(endTime)]
+  return {
+    mealDate: start.date,
+    endDate: end.date === start.date ? '' : end.date,
+    startTime: start.time,
+    endTime: end.time,
+  }
+}
+
+export const mealRuleFormFromTicket = (rule: MealTicketRule): MealRuleForm => ({
+  ...rule,
+  ...fieldsOf(rule),
+  mode: 'edit',
+  mealName: rule.name,
+  cooldownSeconds: String(rule.cooldownSeconds),
+  totalCount: String(rule.totalCount),
+  unitPrice: String(round2(rule.unitPrice)),
+  served: { startTime: rule.startTime, endTime: rule.endTime },
+})
+
+/** How a name may hold its date, the longest first. */
+const datesInNames = [
+  slashed,
+  String,
+  (date: string) => slashed(date.slice(5)),
+  (date: string) => date.slice(5),
+]
+
+/** The same meal a day later. */
+export function nextDayMealRuleForm(rule: MealTicketRule): MealRuleForm {
+  const next = (moment: string) => addDays(moment, 1) + serverDateTime(moment, '-').slice(10)
+  const served = { startTime: next(rule.startTime), endTime: next(rule.endTime) }
+  const [from, to] = [fieldsOf(rule).mealDate, fieldsOf(served).mealDate]
+  const written = datesInNames.find((write) => from && rule.name.includes(write(from)))
+  return {
+    ...mealRuleFormFromTicket({ ...rule, ...served }),
+    mode: 'copy',
+    id: '',
+    mealName: written ? rule.name.replace(written(from), written(to)) : `${rule.name}（次日）`,
+    status: 1,
+    issuedCount: 0,
+  }
+}
+
+// ---------- What follows from a choice ----------
+
+/** A new meal takes the times of its kind, and its name too, until somebody wrote another. */
+export function chooseMealKind(form: MealRuleForm, mealType: number) {
+  const named = form.mealName !== usualName(form)
+  form.mealType = mealType
+  if (form.mode !== 'create') return
+  Object.assign(form, timesOf(mealType))
+  if (!named) form.mealName = usualName(form)
+}
+
+/** A date in the name moves along. */
+export function chooseMealDate(form: MealRuleForm, mealDate: string) {
+  if (form.mealDate) form.mealName = form.mealName.replace(slashed(form.mealDate), slashed(mealDate))
+  form.mealDate = mealDate
+}
+
+/** General codes need a stock. What they don't have stays in the form, for the way back. */
+export function chooseDistribution(form: MealRuleForm, distributionType: 1 | 2) {
+  if (distributionType === form.distributionType) return
+  form.distributionType = distributionType
+  if (distributionType === 1) {
+    form.totalCount = form.stockBefore ?? form.totalCount
+    form.stockBefore = undefined
+  } else if (!wholeUpTo(form.totalCount)) {
+    form.stockBefore = form.totalCount
+    form.totalCount = '50'
+  }
+}
+
+/** A whole number of 0 or more, whatever was typed */
+export const wholeUpTo = (typed: string, most = Infinity) =>
+  Math.min(most, Math.max(0, Math.trunc(toNumberOr(typed, 0))))
+export const MOST_SECONDS = 600
+
+// ---------- What the backend gets ----------
+
+export type MealRulePayload = ReturnType<typeof mealRulePayload>
+
+const isTouched = (form: MealRuleForm) => {
+  const before = form.served && fieldsOf(form.served)
+  return (
+    !before || Object.entries(before).some(([name, value]) => form[name as keyof typeof before] !== value)
+  )
+}
+
+function servedFrom(form: MealRuleForm): ServingWindow {
+  const { served, mealDate, endDate, startTime, endTime } = form
+  if (served && !isTouched(form))
+    return {
+      startTime: serverDateTime(served.startTime, '/'),
+      endTime: serverDateTime(served.endTime, '/'),
+    }
+  return {
+    startTime: serverDateTime(`${mealDate} ${startTime}`, '/'),
+    endTime: serverDateTime(`${endDate || mealDate} ${endTime}`, '/'),
+  }
+}
+
+export function mealRulePayload(form: MealRuleForm) {
+  const personal = !isGeneral(form)
+  return {
+    ...(form.id && { id: form.id }),
+    activityId: form.activityId,
+    name: form.mealName.trim(),
+    mealType: form.mealType,
+    ...servedFrom(form),
+    venueLocation: form.venueLocation.trim(),
+    distributionType: form.distributionType,
+    issueTrigger: personal ? form.issueTrigger : 0,
+    applyActivityChannelConfigId: (personal && form.applyActivityChannelConfigId) || null,
+    needSign: personal ? form.needSign : 0,
+    perUserCount: form.perUserCount,
+    cooldownSeconds: wholeUpTo(form.cooldownSeconds, MOST_SECONDS),
+    totalCount: wholeUpTo(form.totalCount),
+    unitPrice: round2(readNumber(form.unitPrice) ?? 0),
+    status: form.status,
+    remark: form.remark.trim(),
+  }
+}
+
+/** The first thing that is wrong, or nothing, and what would be sent. */
+export function validateMealRuleForm(form: MealRuleForm) {
+  const payload = mealRulePayload(form)
+  const touched = isTouched(form)
+  const faults: [boolean, string][] = [
+    [!payload.activityId, '缺少会议 ID'],
+    [!payload.name, '请填写餐票名称'],
+    [touched && !form.mealDate, '请选择用餐日期'],
+    [touched && !(form.startTime && form.endTime), '请选择用餐开始与结束时间'],
+    [touched && payload.endTime <= payload.startTime, '结束时间须晚于开始时间'],
+    [isGeneral(form) && !payload.totalCount, '通用票券请填写大于 0 的总库存'],
+    [!(payload.unitPrice >= 0), '餐标单价不能为负数'],
+  ]
+  return { payload, error: faults.find(([wrong]) => wrong)?.[1] ?? '' }
+}
+
+// ---------- The days of a conference ----------
+
+export interface MeetingDay {
+  /** "2026-12-01" */
+  date: string
+  label: string
+}
+
+export const MOST_DAYS = 14
+const monthAndDay = (date: string) => slashed(date.slice(5))
+
+export function buildMeetingDays(start: string, end: string, today = formatDay()): MeetingDay[] {
+  const first = splitDateTime(start).date
+  if (!first) return [{ date: today, label: `今天 (${monthAndDay(today)})` }]
+  const days = [numberedDay(1, first)]
+  while (days.length < MOST_DAYS && days.at(-1)!.date < splitDateTime(end).date) days.push(dayAfter(days))
+  return days
+}
+
+const numberedDay = (n: number, date: string) => ({ date, label: `Day${n} (${monthAndDay(date)})` })
+export const dayAfter = (days: MeetingDay[]) => numberedDay(days.length + 1, addDays(days.at(-1)!.date, 1))
+
+// ---------- Rules for many days ----------
+
+export interface QuickMealPlan {
+  activityId: string
+  dates: string[]
+  mealTypes: number[]
+  venueLocation: string
+  unitPrice: string
+  issueTrigger: number
+  applyActivityChannelConfigId: string
+  needSign: number
+}
+
+/** A rule for each kind of meal on each day, in their order. One whose name exists is a duplicate. */
+export function buildQuickMealRules(plan: QuickMealPlan, existingNames: string[]) {
+  const { activityId, dates, mealTypes, unitPrice, ...same } = plan
+  const known = new Set(existingNames.map((name) => name.trim()))
+  const price = String(Math.max(0, readNumber(unitPrice) || 0))
+  return dates.toSorted().flatMap((mealDate) =>
+    mealTypes
+      .toSorted((a, b) => a - b)
+      .map((mealType) => {
+        const form = newMealRuleForm(activityId, { ...same, mealDate, mealType })
+        const payload = mealRulePayload({ ...form, ...same, unitPrice: price })
+        return { payload, duplicate: known.has(payload.name) }
+      }),
+  )
+}

@@ -58,13 +58,13 @@ export function openSeatScene(mount: HTMLElement, on: SceneReports) {
       if (elapsed < path.duration) draw()
       else leave(true)
     }
+    camera.position.set(...pose.position)
+    camera.lookAt(...pose.target)
+    renderer.render(shown.scene, camera)
     if (shown.move) {
       shown.move(now)
       draw()
     }
-    camera.position.set(...pose.position)
-    camera.lookAt(...pose.target)
-    renderer.render(shown.scene, camera)
   }
 
   function measure() {
@@ -177,11 +177,15 @@ export function openSeatScene(mount: HTMLElement, on: SceneReports) {
       if (shown) shown.move = move
       draw()
     },
-    /** Where a point of the hall is in the picture, in px; undefined when it isn't. */
+    /** Where a label for a point of the hall goes, in px; undefined when the point isn't in the picture. */
     locate(point: Point) {
       const { x, y, z } = new Vector3(...point).project(camera)
       if (z >= 1 || Math.abs(x) > 1.1 || Math.abs(y) > 1.1) return undefined
-      return { x: ((x + 1) / 2) * mount.clientWidth, y: ((1 - y) / 2) * mount.clientHeight }
+      const { clientWidth: width, clientHeight: height } = mount
+      return {
+        x: Math.max(92, Math.min(width - 92, ((x + 1) / 2) * width)),
+        y: Math.max(72, Math.min(height - 24, ((1 - y) / 2) * height)),
+      }
     },
     focusOverview: () => shown && fly(overview(shown), 900),
     focusSeat: (seat: HallSeat) => fly(seatPose(seat), 850),

@@ -120,6 +120,8 @@ function createBadgeCenter() {
   return reactive({
     ...{ page, at, tab, channels, templates, roster, records, exports, printer },
     ruleOpen: ref(false),
+    /** On whom the template rules were last tried */
+    trial: { applyOrderId: '', person: '' },
     reloadPrinted,
     configureExport,
   })

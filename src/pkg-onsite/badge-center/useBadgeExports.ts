@@ -13,6 +13,7 @@ import { toastInfo, toastSuccess } from '@/services/feedback.ts'
 import { downloadAndOpenFile } from '@/services/files.ts'
 import { getToken } from '@/services/session.ts'
 import { pagesOf, type BadgeDesk } from './badgeDesk.ts'
+import type { BadgeExportHabits } from './badgeExport.ts'
 import { toBadgePrintExport, type BadgePrintExport, type BadgeReprintContext } from './badgeModel.ts'
 
 /** PDFs with many badges, made by the backend in the background. `submitted`: a new one was accepted. */
@@ -30,6 +31,7 @@ export function useBadgeExports(desk: BadgeDesk, submitted: () => void) {
   const open = ref(false)
   /** Set: badges of an earlier batch are printed again */
   const reprint = shallowRef<BadgeReprintContext>()
+  const habits = reactive<BadgeExportHabits>({ printMode: 'onsite', autoTemplate: true })
 
   function configure(context?: BadgeReprintContext) {
     reprint.value = context
@@ -106,7 +108,7 @@ export function useBadgeExports(desk: BadgeDesk, submitted: () => void) {
     )
 
   return reactive({
-    ...{ list, open, reprint, configure, close, submitPdfExportJob },
+    ...{ list, open, reprint, habits, configure, close, submitPdfExportJob },
     ...{ refreshExportJob, confirmRetryExport, confirmCancelExport, downloadExportPdf },
   })
 }

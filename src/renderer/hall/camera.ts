@@ -114,18 +114,22 @@ export function overviewPose(
     ...seats.map(({ posX, posY, posZ }): Point => [posX, posY + 0.5, posZ]),
     ...[-0.5, 0.5].map((side): Point => [side * screenWidth, 1 + screenHeight, -1.85]),
   ]
-  const slope = 0.9 * Math.tan((fieldOfView(aspect) * Math.PI) / 360) // leaves a margin
+  const half = Math.tan((fieldOfView(aspect) * Math.PI) / 360)
 
-  /** Sight widens with the distance: where its two edges just touch the outermost points. */
-  function fit(axis: Point, widening: number) {
-    const reach = (side: number) =>
+  /** Sight widens with the distance, to both ends of an axis: it must reach the outermost points. */
+  function fit(axis: Point, low: number, high: number) {
+    const reach = (side: number, widening: number) =>
       Math.max(...points.map((point) => side * dot(point, axis) + widening * dot(point, BACK)))
-    const [more, less] = [reach(1), reach(-1)]
-    return { middle: (more - less) / 2, distance: (more + less) / 2 / widening }
+    const [above, below] = [reach(1, high), reach(-1, low)]
+    return {
+      distance: (above + below) / (low + high),
+      middle: (distance: number) => (above - below + (low - high) * distance) / 2,
+    }
   }
-  const across = fit(RIGHT, slope * aspect)
-  const upright = fit(UP, slope)
+  const across = fit(RIGHT, 0.9 * half * aspect, 0.9 * half * aspect)
+  const upright = fit(UP, 0.6 * half, 0.9 * half) // keys lie over the lower edge
   const distance = Math.max(across.distance, upright.distance)
-  const position = add(add(add([0, 0, 0], RIGHT, across.middle), UP, upright.middle), BACK, distance)
+  const sideways = add([0, 0, 0], RIGHT, across.middle(distance))
+  const position = add(add(sideways, UP, upright.middle(distance)), BACK, distance)
   return { position, target: add(position, BACK, (0.9 - position[1]) / BACK[1]) }
 }

@@ -1,4 +1,4 @@
-import { onBeforeUnmount, onMounted, watch, type Ref } from 'vue'
+import { computed, onBeforeUnmount, onMounted, watch, type Ref } from 'vue'
 import { useLatest } from '@/components/useLatest.ts'
 import type { SeatSceneController } from './hall/controller.ts'
 import { toHall } from './hall/hall.ts'
@@ -34,6 +34,8 @@ async function loadRenderer() {
 /** Keeps the picture of a hall true: a change of guests recolours it, a change of the hall builds it anew. */
 export function useHall(stage: Readonly<Ref<HTMLElement | null>>, view: HallView, on: HallReports) {
   const latest = useLatest()
+  const hall = computed(() => toHall(view.venue ?? {}, view.slots, view.themePreset, view.activity?.name))
+  const plan = computed(() => JSON.stringify(hall.value))
   let scene: SeatSceneController | undefined
   /** What stands there, as text */
   let built = ''
@@ -59,9 +61,7 @@ export function useHall(stage: Readonly<Ref<HTMLElement | null>>, view: HallView
   async function update() {
     if (!view.active) return
     if (!view.slots.length) return fail('暂无座位数据')
-    const hall = toHall(view.venue ?? {}, view.slots, view.themePreset, view.activity?.name)
-    const plan = JSON.stringify(hall)
-    if (plan === built) {
+    if (plan.value === built) {
       latest.drop() // another hall or theme was asked for, and taken back before it was there
       scene?.setColors(colors())
       return on.report('ready')
@@ -80,8 +80,8 @@ export function useHall(stage: Readonly<Ref<HTMLElement | null>>, view: HallView
     } catch {
       return fail('WebGL 3D 引擎初始化失败')
     }
-    scene.show(hall, colors())
-    built = plan
+    scene.show(hall.value, colors())
+    built = plan.value
     on.report('ready')
   }
 

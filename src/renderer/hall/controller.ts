@@ -1,4 +1,4 @@
-import { PerspectiveCamera, Raycaster, Vector2, Vector3, WebGLRenderer, type Object3D } from 'three'
+import { PerspectiveCamera, Vector3, WebGLRenderer, type Object3D } from 'three'
 import { appVisible } from '@/platform/pages.ts'
 import { hallBounds, type HallBounds } from './bounds.ts'
 import {
@@ -16,6 +16,7 @@ import {
 import { listenToGestures } from './gestures.ts'
 import type { Hall, HallSeat } from './hall.ts'
 import type { Point } from './parts.ts'
+import { seatAt } from './seatAt.ts'
 import { buildScene, clear, recolor, type BuiltScene } from './scene.ts'
 
 interface SceneReports {
@@ -33,7 +34,6 @@ interface Shown extends BuiltScene {
 }
 
 const PATIENCE = 3000 // for a picture that was taken away
-const FINGERTIP = 22 // px beside a seat that still mean it
 
 /** Shows halls in an element, and draws only when something changes. Throws where there is no WebGL. */
 export function openSeatScene(mount: HTMLElement, on: SceneReports) {
@@ -103,30 +103,12 @@ export function openSeatScene(mount: HTMLElement, on: SceneReports) {
     turn: (dx, dy) => steer((pose) => turned(pose, dx, dy)),
     move: (dx, dy) => steer((pose) => panned(pose, dx, dy)),
     zoom: (step) => shown && steer((pose) => zoomed(pose, step, farthest(shown!))),
-    tap(spot) {
-      const index = shown && seatAt(spot, shown)
+    tap({ x, y }) {
+      const { left, top } = canvas.getBoundingClientRect()
+      const index = shown && seatAt({ x: x - left, y: y - top }, mount, camera, shown)
       if (index !== undefined) on.select(index)
     },
   })
-
-  /** The chair under the finger; between chairs, the nearest one. */
-  function seatAt({ x, y }: { x: number; y: number }, { chairs, hall }: Shown): number | undefined {
-    const { left, top, width, height } = canvas.getBoundingClientRect()
-    const spot = new Vector2(((x - left) / width) * 2 - 1, 1 - ((y - top) / height) * 2)
-    const ray = new Raycaster()
-    ray.setFromCamera(spot, camera)
-    const hit = ray.intersectObject(chairs)[0]?.instanceId
-    if (hit !== undefined) return hit
-
-    let nearest: number | undefined
-    let least = FINGERTIP
-    hall.seats.forEach(({ posX, posY, posZ, slotType }, index) => {
-      const at = new Vector3(posX, posY + 0.6, posZ).project(camera)
-      const away = Math.hypot(((at.x - spot.x) * width) / 2, ((at.y - spot.y) * height) / 2)
-      if (slotType !== 'DISABLED' && at.z < 1 && away < least) [nearest, least] = [index, away]
-    })
-    return nearest
-  }
 
   // ---------- Life ----------
 

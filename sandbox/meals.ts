@@ -122,6 +122,13 @@ const withoutTicket = ({ ticketId, keyword, ignoreChannel }: Call['query']) =>
 
 const idsOf = ({ body }: Call) => Object.values(body).map(String)
 
+/** Times arrive with slashes, and are compared as texts. */
+const dashed = (rule: Call['body']) => ({
+  ...rule,
+  startTime: rule.startTime.replaceAll('/', '-'),
+  endTime: rule.endTime.replaceAll('/', '-'),
+})
+
 for (const family of ['/activity/activitymealticket', '/web/activitymealticket']) {
   const forManagers = family.startsWith('/activity/')
   const minutes = forManagers ? 24 * 60 : 5
@@ -169,14 +176,14 @@ for (const family of ['/activity/activitymealticket', '/web/activitymealticket']
     return { mealTicket: ruleRow(found) }
   })
   serve('POST /save', ({ body }) => {
-    const made = { ...mealRule(0, '', 2, {}), ...body, id: newId() }
+    const made = { ...mealRule(0, '', 2, {}), ...dashed(body), id: newId() }
     rules.value.push(made)
     return { mealTicket: made }
   })
   serve('POST /update', ({ body: { id, ...change } }) => {
     const found = rules.value.find((rule) => String(rule.id) === String(id))
     if (!found) throw new Refusal('餐次不存在')
-    Object.assign(found, change)
+    Object.assign(found, dashed(change))
   })
   serve('POST /delete', (call) => {
     const stays = (id: number) => !idsOf(call).includes(String(id))

@@ -1,6 +1,13 @@
 import { addDays, formatDay, serverDateTime, splitDateTime } from '@/services/format/date.ts'
 import { readNumber, round2, toNumberOr } from '@/services/format/number.ts'
-import { isGeneral, mealKind, mealKindLabel, type MealTicketRule } from './mealTickets.ts'
+import {
+  isGeneral,
+  mealIssueTriggers,
+  mealKind,
+  mealKindLabel,
+  type MealIssueTrigger,
+  type MealTicketRule,
+} from './mealTickets.ts'
 
 /** What staff write when they plan meals: one rule in all its details, or the rules of many days at once. */
 
@@ -26,7 +33,7 @@ export interface MealRuleForm {
   endTime: string
   venueLocation: string
   distributionType: 1 | 2
-  issueTrigger: number
+  issueTrigger: MealIssueTrigger
   /** Empty: for everybody who is registered */
   applyActivityChannelConfigId: string
   needSign: number
@@ -54,6 +61,8 @@ const timesOf = (mealType: number) => {
   const { startHm, endHm } = mealKind(mealType)
   return { startTime: startHm as string, endTime: endHm as string }
 }
+
+export const issueTriggers = mealIssueTriggers.map(({ value, label }) => ({ value, label }))
 
 interface Plan {
   mealDate: string
@@ -259,7 +268,7 @@ export interface QuickMealPlan {
   mealTypes: number[]
   venueLocation: string
   unitPrice: string
-  issueTrigger: number
+  issueTrigger: MealIssueTrigger
   applyActivityChannelConfigId: string
   needSign: number
 }

@@ -30,6 +30,8 @@ export const mealIssueTriggers = [
   { value: 2, label: '签到成功自动发', shortLabel: '签到自动发', tone: 'warn' },
 ] as const
 
+export type MealIssueTrigger = (typeof mealIssueTriggers)[number]['value']
+
 interface Distributed {
   /** 1: a ticket for each guest; 2: general codes for whoever holds them */
   distributionType: 1 | 2
@@ -57,7 +59,7 @@ export const mealVerifyChannelLabel = (model: string) => channels[model] ?? '-'
 
 export type MealTicketRule = ReturnType<typeof normalizeMealTicket>
 
-export const distributionOf = (row: Row) => (Number(row.distributionType) === 2 ? 2 : 1)
+export const distributionOf = (row: Row): 1 | 2 => (Number(row.distributionType) === 2 ? 2 : 1)
 
 /** 1 to 5; lunch when nothing is said. */
 export function toMealType(value: unknown): number {
@@ -85,9 +87,9 @@ export function normalizeMealTicket(row: Row, now = Date.now()) {
     startTime,
     endTime,
     timeRange: servingWindow(startTime, endTime),
-    distributionType: distributionType as 1 | 2,
+    distributionType,
     /** 0 by hand, 1 on registration, 2 on check-in */
-    issueTrigger: personal && [1, 2].includes(issueTrigger) ? issueTrigger : 0,
+    issueTrigger: (personal && [1, 2].includes(issueTrigger) ? issueTrigger : 0) as MealIssueTrigger,
     /** Empty: for everybody who is registered */
     applyActivityChannelConfigId: normalizeId(row.applyActivityChannelConfigId),
     /** 1: only for guests who are checked in */
@@ -120,7 +122,8 @@ export const toMealAnalysis = (row: Row) => ({
 /** "12/01 11:30", also "-" */
 export const shortMealDateTime = (value: string) => formatShortDateTime(value).replaceAll('-', '/') || '-'
 
-function servingWindow(startTime: string, endTime: string): string {
+/** "12/01 11:30-13:30" */
+export function servingWindow(startTime: string, endTime: string): string {
   if (!startTime) return '全天可用'
   const [start, end] = [splitDateTime(startTime), splitDateTime(endTime)]
   const from = shortMealDateTime(startTime)
@@ -174,7 +177,7 @@ export type MealTicketUser = ReturnType<typeof toMealTicketUser>
 const holderOf = (row: Row) => ({
   ...textsOf(row, 'mobile', 'unit'),
   contact: textOf(row.contact) || textOf(row.userName),
-  distributionType: distributionOf(row) as 1 | 2,
+  distributionType: distributionOf(row),
 })
 
 export const toMealTicketUser = (row: Row) => ({

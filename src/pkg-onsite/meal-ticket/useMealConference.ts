@@ -26,11 +26,20 @@ export function useMealConference(page: PageState, managing: () => boolean) {
     (now) => now && Promise.all([record.reload({ quiet: true }), channels.reload({ quiet: true })]),
   )
 
+  const channelName = (id: string) =>
+    channels.value?.find((channel) => channel.id === id)?.name || `通道#${id}`
+  /** The chosen one is among them, loaded or not. */
+  function channelOptions(everybody: string, chosen: string) {
+    const ids = new Set([...(channels.value ?? []).map(({ id }) => id), chosen].filter(Boolean))
+    return [{ value: '', label: everybody }, ...[...ids].map((id) => ({ value: id, label: channelName(id) }))]
+  }
+
   return reactive({
     name: computed(() => record.value?.name || auth.currentActivityName || '会议'),
     address: computed(() => record.value?.address ?? ''),
     startTime: computed(() => record.value?.startTime ?? ''),
     endTime: computed(() => record.value?.endTime ?? ''),
-    channels: computed(() => channels.value ?? []),
+    channelName,
+    channelOptions,
   })
 }

@@ -1,6 +1,6 @@
 import type { Row } from '../format/record.ts'
 import { apiGet, apiPost, buildApiUrl, p, type At, type PageResult, type Params } from '../request.ts'
-import { once, silent } from './options.ts'
+import { once, silent, slow } from './options.ts'
 
 /**
  * Meal rules (the server calls them tickets), the tickets that guests hold, and their verification. Managers and
@@ -31,9 +31,9 @@ export const batchSetMealTicketStatus = (ids: string[], status: 0 | 1, at?: At) 
   apiPost<Counted>('/activity/activitymealticket/batchStatus', { ids, status }, undefined, at)
 /** Issues what is missing: a ticket for each guest, or general codes up to the stock. */
 export const issueMealTicket = (id: string, at?: At) =>
-  apiPost<Counted>(p`/activity/activitymealticket/issue/${id}`, {}, undefined, at)
+  apiPost<Counted>(p`/activity/activitymealticket/issue/${id}`, {}, undefined, slow, at)
 export const batchIssueMealTickets = (ids: string[], at?: At) =>
-  apiPost<Counted>('/activity/activitymealticket/batchIssue', ids, undefined, at)
+  apiPost<Counted>('/activity/activitymealticket/batchIssue', ids, undefined, slow, at)
 
 export const listMealTicketUsers = (query: Params, at?: At) =>
   apiGet<Rows>('/activity/activitymealticket/userList', query, at)
@@ -57,6 +57,7 @@ export const batchReissueMealTickets = (ticketId: string, activityUserIds: strin
     '/activity/activitymealticket/batchReissue',
     { ticketId, activityUserIds },
     undefined,
+    slow,
     at,
   )
 

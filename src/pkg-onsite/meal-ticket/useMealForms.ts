@@ -1,0 +1,128 @@
+import { reactive, ref, shallowRef } from 'vue'
+import { useAction } from '@/components/useAction.ts'
+import {
+  batchIssueMealTickets,
+  issueMealTicket,
+  saveMealTicket,
+  updateMealTicket,
+} from '@/services/api/meals.ts'
+import { silent } from '@/services/api/options.ts'
+import { showHostToast, toastSuccess } from '@/services/feedback.ts'
+import { normalizeId } from '@/services/format/id.ts'
+import {
+  buildMeetingDays,
+  mealRuleFormFromTicket,
+  mealRulePayload,
+  newMealRuleForm,
+  nextDayMealRuleForm,
+  type MealRuleForm,
+  type MealRulePayload,
+} from './mealForms.ts'
+import { checkGeneralCodeStock, type MealTicketRule } from './mealTickets.ts'
+import type { MealPage } from './useMealPage.ts'
+import { fetchMealRule } from './useMealRules.ts'
+import { ifRefused, useMealWrite } from './useMealWrite.ts'
+
+/** Meals are planned one by one or for many days; general codes are made. */
+export function useMealForms(meals: MealPage) {
+  // ---------- One meal ----------
+
+  /** What the open form begins with */
+  const draft = shallowRef<MealRuleForm>()
+  const days = () => buildMeetingDays(meals.conference.startTime, meals.conference.endTime)
+
+  function createRule() {
+    const plan = { mealDate: days()[0]!.date, venueLocation: meals.conference.address }
+    draft.value = newMealRuleForm(meals.page.activityId, plan)
+  }
+  const copyRule = (rule: MealTicketRule) => void (draft.value = nextDayMealRuleForm(rule))
+  const editRule = async (id: string) => void (draft.value = mealRuleFormFromTicket(await fetchMealRule(id)))
+
+  /** Answers the new rule's id; "" when the backend doesn't tell. */
+  const create = async (payload: MealRulePayload) =>
+    normalizeId((await saveMealTicket(payload, silent)).mealTicket?.id)
+
+  const saveMealRule = useMealWrite(
+    meals,
+    async (payload: MealRulePayload, issueNow: boolean) => {
+      if (payload.id) await updateMealTicket(payload)
+      const id = payload.id ?? (await create(payload))
+      draft.value = undefined
+      if (!issueNow || !id) return toastSuccess(payload.id ? '餐次规则已更新' : '餐次创建成功')
+      const issued = await issueMealTicket(id, silent).catch(ifRefused)
+      if (issued) toastSuccess(`保存成功，新增发放 ${issued.count ?? 0} 张`, 2400)
+      else showHostToast('餐次已保存，发券失败可稍后一键发券', { duration: 2600 })
+    },
+    { failed: '保存失败' },
+  )
+
+  // ---------- Many at once ----------
+
+  const quickOpen = ref(false)
+
+  const quickCreateMealRules = useMealWrite(
+    meals,
+    async (payloads: MealRulePayload[], issueNow: boolean) => {
+      const made: string[] = []
+      try {
+        for (const payload of payloads) {
+          const id = await create(payload).catch(ifRefused)
+          if (id !== undefined) made.push(id)
+        }
+        showHostToast(...(await outcomeOf(made, payloads.length - made.length, issueNow)))
+      } finally {
+        quickOpen.value = false
+      }
+    },
+    { failed: '批量建券失败' },
+  )
+
+  /** Issues what was made, and says how it all went. */
+  async function outcomeOf(made: string[], missed: number, issueNow: boolean) {
+    const as = (text: string, tone: 'success' | 'warning' | 'error') =>
+      [text, { tone, duration: 2800 }] as const
+    if (!made.length) return as('未能创建餐次，请检查权限或重试', 'error')
+    const [tail, tone] = missed ? ([`，${missed} 项失败`, 'warning'] as const) : (['', 'success'] as const)
+    if (!issueNow) return as(`已批量生成 ${made.length} 个餐次${tail}`, tone)
+    const ids = made.filter(Boolean)
+    const issued = ids.length ? await batchIssueMealTickets(ids, silent).catch(ifRefused) : undefined
+    return issued
+      ? as(`已建 ${made.length} 餐次并新增发券 ${issued.count ?? 0} 张${tail}`, tone)
+      : as(`已建 ${made.length} 餐次，请稍后手动触发发券`, 'warning')
+  }
+
+  // ---------- General codes ----------
+
+  /** How many codes for it? */
+  const generating = shallowRef<MealTicketRule>()
+  const askForCodes = (rule: MealTicketRule) => void (generating.value = rule)
+
+  const makeCodes = useMealWrite(
+    meals,
+    async (rule: MealTicketRule, count: number) => {
+      const { needUpdateStock, nextTotalCount } = checkGeneralCodeStock(rule, count)
+      const payload = mealRulePayload(mealRuleFormFromTicket(rule))
+      if (needUpdateStock) await updateMealTicket({ ...payload, totalCount: nextTotalCount })
+      const issuing = issueMealTicket(rule.id, silent)
+      const issued = await (needUpdateStock ? issuing.catch(ifRefused) : issuing)
+      if (issued) toastSuccess(`已生成 ${issued.count ?? 0} 张通用券码`)
+      else showHostToast('库存上限已更新，券码生成失败请重试', { duration: 2600 })
+    },
+    { failed: '券码生成失败' },
+  )
+  const generateGeneralMealCodes = useAction(
+    async (id: string, count: number) => {
+      try {
+        await makeCodes(await fetchMealRule(id), count)
+      } finally {
+        generating.value = undefined
+      }
+    },
+    { failed: '餐次加载失败，请重试' },
+  )
+
+  return reactive({
+    ...{ draft, days, createRule, copyRule, editRule, saveMealRule },
+    ...{ quickOpen, quickCreateMealRules, generating, askForCodes, generateGeneralMealCodes },
+  })
+}

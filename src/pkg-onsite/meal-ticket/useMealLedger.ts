@@ -1,0 +1,162 @@
+import { computed, reactive, ref, watch } from 'vue'
+import { usePagedList } from '@/components/usePagedList.ts'
+import { playScanTone } from '@/platform/sound.ts'
+import { listMealTicketUsers, reissueMealTicketUser, verifyMealByUserTicket } from '@/services/api/meals.ts'
+import { silent } from '@/services/api/options.ts'
+import { hostDialog, toastSuccess } from '@/services/feedback.ts'
+import {
+  canReactivateTicketUser,
+  canVerifyTicketUser,
+  canVoidTicketUser,
+  isGeneral,
+  mealHolder,
+  namesInQuestion,
+  toMealTicketUser,
+  type MealTicketUser,
+} from './mealTickets.ts'
+import type { MealPage } from './useMealPage.ts'
+import type { MealSearch } from './useMealSearch.ts'
+import { useMealWrite } from './useMealWrite.ts'
+
+export const mealTicketStates = [
+  { value: '', label: '全部状态' },
+  { value: '0', label: '未使用' },
+  { value: '1', label: '已使用' },
+  { value: '2', label: '已作废' },
+] as const
+
+interface LedgerFilter {
+  /** The meal; "": all of them */
+  ticketId: string
+  status: (typeof mealTicketStates)[number]['value']
+  keyword: string
+}
+
+/** What managers can do with a ticket, and when. */
+export interface MealTicketAction {
+  text: string
+  tone?: 'go' | 'undo'
+  may: (ticket: MealTicketUser) => boolean
+  run: (ticket: MealTicketUser) => unknown
+}
+
+/** Every ticket that was issued, and what managers do with it. */
+export function useMealLedger(meals: MealPage, search: MealSearch) {
+  const filter = reactive<LedgerFilter>({ ticketId: '', status: '', keyword: '' })
+  const records = usePagedList({
+    question: () => ({ activityId: meals.page.activityId, ...filter }),
+    async load(at, question) {
+      const { page } = await listMealTicketUsers({ ...question, ...at }, silent)
+      return { ...page, list: page?.list?.map(toMealTicketUser) }
+    },
+    key: ({ id }) => id,
+  })
+
+  function show(change: Partial<LedgerFilter>) {
+    Object.assign(filter, change)
+    pick(false)
+    return records.reload()
+  }
+  function openLedger(ticketId: string) {
+    Object.assign(filter, { ticketId, status: '', keyword: '' })
+    meals.tab = 'ledger' // loads it
+  }
+  watch(
+    () => meals.records.value,
+    () => {
+      const gone = filter.ticketId && !meals.rules.some(({ id }) => id === filter.ticketId)
+      if (gone) void show({ ticketId: '' })
+    },
+  )
+
+  // ---------- Voiding several ----------
+
+  const picking = ref(false)
+  const ticked = ref<string[]>([])
+  const voidable = computed(() => records.rows.filter(canVoidTicketUser))
+  const picked = computed(() => voidable.value.filter(({ id }) => ticked.value.includes(id)))
+  const allPicked = computed(() => picked.value.length > 0 && picked.value.length === voidable.value.length)
+  const pickAll = () => void (ticked.value = allPicked.value ? [] : voidable.value.map(({ id }) => id))
+
+  function pick(on: boolean) {
+    picking.value = on
+    ticked.value = []
+  }
+  watch(
+    () => meals.tab,
+    () => pick(false),
+  )
+
+  async function voidPicked() {
+    const tickets = picked.value
+    const names = tickets.map((ticket) => (isGeneral(ticket) ? ticket.qrCodeToken : mealHolder(ticket)))
+    const sure = await hostDialog.confirm({
+      title: '批量作废餐票',
+      content: `确定批量作废选中的 ${tickets.length} 张未使用餐票${namesInQuestion(names)}？作废后原券码将立即失效不可核销。`,
+      confirmText: '确认作废',
+      confirmColor: '#DC2626',
+    })
+    if (sure && (await search.voidMealTickets(tickets.map(({ id }) => id)))) pick(false)
+  }
+
+  // ---------- One ticket ----------
+
+  const verifyLedgerTicket = useMealWrite(
+    meals,
+    async ({ id: ticketUserId, ticketId }: MealTicketUser) => {
+      const { activityId } = meals.page
+      await verifyMealByUserTicket({ activityId, ticketUserId, ticketId }).catch((error: unknown) => {
+        playScanTone('error')
+        throw error
+      })
+      playScanTone('success')
+      toastSuccess('核销成功')
+    },
+    {
+      ask: (ticket) => ({
+        title: '台账人工核销',
+        content: `确定为「${mealHolder(ticket)}」核销 1 次「${ticket.ticketName}」？`,
+        confirmText: '确认核销',
+      }),
+      failed: '核销失败',
+    },
+  )
+
+  const reactivateMealTicket = useMealWrite(
+    meals,
+    async (ticket: MealTicketUser) => {
+      await reissueMealTicketUser(ticket.ticketId || filter.ticketId, ticket.activityUserId)
+      toastSuccess(`已为 ${mealHolder(ticket)} 换发新码`)
+    },
+    {
+      ask: (ticket) => ({
+        title: '作废重发激活',
+        content: `确定为「${mealHolder(ticket)}」重新激活补发「${ticket.ticketName}」？系统将换发全新二维码，原已作废券码彻底失效。`,
+        confirmText: '激活换发新码',
+      }),
+      failed: '换发失败',
+    },
+  )
+
+  const actions: MealTicketAction[] = [
+    { text: '作废', tone: 'undo', may: canVoidTicketUser, run: search.voidTicket },
+    {
+      text: '电子票码',
+      may: ({ status, qrCodeToken }) => status !== 2 && qrCodeToken !== '',
+      run: search.showMealTicketQr,
+    },
+    { text: '直接核销', tone: 'go', may: canVerifyTicketUser, run: verifyLedgerTicket },
+    { text: '激活重发新码', tone: 'go', may: canReactivateTicketUser, run: reactivateMealTicket },
+  ]
+  const actionsOf = (ticket: MealTicketUser) => actions.filter(({ may }) => may(ticket))
+
+  /** Managers give tickets to many guests at once */
+  const reissuing = ref(false)
+
+  return reactive({
+    ...{ filter, records, show, openLedger, actionsOf, reissuing },
+    ...{ picking, pick, ticked, voidable, picked, allPicked, pickAll, voidPicked },
+  })
+}
+
+export type MealLedger = ReturnType<typeof useMealLedger>

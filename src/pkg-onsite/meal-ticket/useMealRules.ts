@@ -1,0 +1,123 @@
+import { computed, reactive, ref, watch } from 'vue'
+import {
+  batchIssueMealTickets,
+  batchSetMealTicketStatus,
+  deleteMealTickets,
+  getMealTicket,
+} from '@/services/api/meals.ts'
+import { toastSuccess, type HostModalOptions } from '@/services/feedback.ts'
+import { mealKindLabel, namesInQuestion, normalizeMealTicket, type MealTicketRule } from './mealTickets.ts'
+import type { MealPage } from './useMealPage.ts'
+import { useMealWrite } from './useMealWrite.ts'
+
+/** As the backend has it now: others may have changed or issued it since the list was loaded. */
+export async function fetchMealRule(id: string) {
+  const { mealTicket } = await getMealTicket(id)
+  return normalizeMealTicket({ ...mealTicket })
+}
+
+/** The meals of a conference, and what is done with several of them. */
+export function useMealRules(meals: MealPage) {
+  const keyword = ref('')
+  const rules = computed(() => {
+    const wanted = keyword.value.toLowerCase()
+    return meals.rules.filter(({ name, venueLocation, mealType }) =>
+      [name, venueLocation, mealKindLabel(mealType)].some((text) => text.toLowerCase().includes(wanted)),
+    )
+  })
+  const state = computed(() => {
+    if (meals.records.state !== 'filled') return meals.records.state
+    return rules.value.length ? 'filled' : 'empty'
+  })
+
+  // ---------- Picking ----------
+
+  const picking = ref(false)
+  const ticked = ref<string[]>([])
+  /** Also those that the search hides */
+  const picked = computed(() => meals.rules.filter(({ id }) => ticked.value.includes(id)))
+  const allPicked = computed(
+    () => picked.value.length > 0 && rules.value.every(({ id }) => ticked.value.includes(id)),
+  )
+  const pickAll = () => void (ticked.value = allPicked.value ? [] : rules.value.map(({ id }) => id))
+
+  function pick(on: boolean) {
+    picking.value = on
+    ticked.value = []
+  }
+  watch(
+    () => meals.tab,
+    () => {
+      keyword.value = ''
+      pick(false)
+    },
+  )
+
+  // ---------- What is done with them ----------
+
+  const idsOf = (rules: MealTicketRule[]) => rules.map(({ id }) => id)
+
+  const issueAll = useMealWrite(
+    meals,
+    async (rules: MealTicketRule[]) => {
+      const { count } = await batchIssueMealTickets(idsOf(rules))
+      toastSuccess(`批量发放完成，共新增 ${count ?? 0} 张`)
+    },
+    {
+      ask: ({ length }) => ({
+        title: '批量发券确认',
+        content: `确定批量发放所选 ${length} 个餐次？已领券人员不会重复发放。`,
+        confirmText: '批量发放',
+      }),
+      failed: '批量发放失败',
+    },
+  )
+
+  const word = (status: 0 | 1) => (status ? '启用' : '停用')
+  const switchAll = useMealWrite(
+    meals,
+    async (rules: MealTicketRule[], status: 0 | 1) => {
+      const { count } = await batchSetMealTicketStatus(idsOf(rules), status)
+      toastSuccess(`已批量${word(status)} ${count ?? rules.length} 个餐次`)
+    },
+    {
+      ask: ({ length }, status) => ({
+        title: `批量${word(status)}确认`,
+        content: `确定批量${word(status)}所选 ${length} 个餐次？`,
+        confirmText: `批量${word(status)}`,
+      }),
+      failed: '操作失败',
+    },
+  )
+
+  const deleteFresh = useMealWrite(
+    meals,
+    async (rules: MealTicketRule[]) => {
+      await deleteMealTickets(idsOf(rules))
+      toastSuccess('餐次已删除')
+    },
+    { ask: deletionOf, failed: '删除失败' },
+  )
+  async function deleteMealRules(rules: MealTicketRule[]) {
+    await deleteFresh(await Promise.all(idsOf(rules).map(fetchMealRule)))
+  }
+
+  return reactive({
+    ...{ keyword, rules, state, picking, pick, ticked, picked, allPicked, pickAll },
+    ...{ issueAll, switchAll, deleteMealRules },
+  })
+}
+
+/** Names what it hits, and what goes with it. */
+function deletionOf(rules: MealTicketRule[]): HostModalOptions {
+  const issued = rules.reduce((sum, { issuedCount }) => sum + issuedCount, 0)
+  const several = rules.length > 1
+  const names = namesInQuestion(rules.map(({ name }) => name))
+  const loss = issued ? `将同步级联删除已发放的 ${issued} 张餐票及关联核销记录，不可恢复！` : ''
+  return {
+    title: several ? '批量删除餐次' : '删除餐次确认',
+    content: `确定删除${several ? `所选 ${rules.length} 个餐次` : ''}${names}？${loss}`,
+    confirmText: '确认删除',
+    confirmColor: '#DC2626',
+  }
+}

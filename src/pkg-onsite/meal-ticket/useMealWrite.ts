@@ -1,0 +1,28 @@
+import { useAction } from '@/components/useAction.ts'
+import type { HostModalOptions } from '@/services/feedback.ts'
+import { ApiError, isOutage } from '@/services/request.ts'
+import type { MealPage } from './useMealPage.ts'
+
+interface WriteOptions<Args extends unknown[]> {
+  ask?: (...args: Args) => HostModalOptions
+  failed: string
+}
+
+/** Something that managers change: in its turn, and then the page shows what is true now. */
+export const useMealWrite = <Args extends unknown[]>(
+  meals: MealPage,
+  run: (...args: Args) => Promise<unknown>,
+  options: WriteOptions<Args>,
+) =>
+  useAction(
+    async (...args: Args) => {
+      await meals.turns.take(() => run(...args))
+      void meals.reloadMealPage()
+    },
+    { ...options, recheck: meals.reloadMealPage },
+  )
+
+/** For one step of several: a refusal leaves the others as they are; a lost reply leaves everything open. */
+export function ifRefused(error: unknown): undefined {
+  if (!(error instanceof ApiError) || error.kind !== 'server' || isOutage(error)) throw error
+}

@@ -30,10 +30,9 @@ export function useBadgeRules() {
 
   const list = usePagedList({
     async load(at) {
-      const reply: Awaited<ReturnType<typeof listBadgePrintRules>> = await listBadgePrintRules(
-        { activityId, ...at },
-        quietly(),
-      ).catch(() => listAllBadgePrintRules(activityId, quietly()))
+      if (!activityId) return undefined
+      const some = listBadgePrintRules({ activityId, ...at }, quietly())
+      const reply = await some.catch((): typeof some => listAllBadgePrintRules(activityId, quietly()))
       const { list: rows, totalCount } = reply.page ?? { list: reply.list }
       return { list: rows?.map(toBadgePrintRule), totalCount }
     },

@@ -1,7 +1,15 @@
 import { createServer } from 'node:http'
-import { createServer as createVite } from 'vite'
+import { createServer as createVite, type Plugin } from 'vite'
 import { api } from '../sandbox/api.ts'
 import { greet, isApi } from './serve.ts'
+
+const shell: Plugin = {
+  name: 'shell',
+  transformIndexHtml: (_html, { originalUrl = '' }) =>
+    /[?&]shell\b/.test(originalUrl)
+      ? [{ tag: 'script', attrs: { src: '/sandbox/shell.js' }, injectTo: 'head-prepend' }]
+      : [],
+}
 
 /** The console with live reload, and the stand-in backend, on one port. */
 const port = Number(process.env.PORT ?? 8080)
@@ -9,5 +17,10 @@ const server = createServer((req, res) => (isApi(req) ? void api(req, res) : vit
 const vite = await createVite({
   server: { middlewareMode: true, hmr: { server } },
   cacheDir: `node_modules/.vite/${port}`, // several may run side by side
+  plugins: [shell],
 })
-server.listen(port, () => greet(`http://localhost:${port}`))
+const url = `http://localhost:${port}`
+server.listen(port, () => {
+  greet(url)
+  console.log(`  扫码枪与胸卡打印机（替身）  ${url}/?shell\n`)
+})

@@ -19,9 +19,22 @@ export const giveCamera = (page: Page) =>
     Object.assign(globalThis, { picture })
   })
 
-export async function holdUp(page: Page, text: string, format: 'QRCode' | 'Code128' = 'QRCode') {
-  const { svg, error } = await writeBarcode(text, { format, scale: 3 })
+type Format = 'QRCode' | 'Code128'
+
+async function draw(text: string, format: Format) {
+  const { svg, image, error } = await writeBarcode(text, { format, scale: 3 })
   if (error) throw new Error(error)
+  return { svg, image: image! }
+}
+
+/** A code as a picture of the album, to be chosen as a file. */
+export async function pictureOf(text: string) {
+  const { image } = await draw(text, 'QRCode')
+  return { name: 'code.png', mimeType: 'image/png', buffer: Buffer.from(await image.arrayBuffer()) }
+}
+
+export async function holdUp(page: Page, text: string, format: Format = 'QRCode') {
+  const { svg } = await draw(text, format)
   await page.evaluate(
     (src) => {
       Object.assign((globalThis as unknown as { picture: HTMLImageElement }).picture, { src })

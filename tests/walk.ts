@@ -59,6 +59,9 @@ export async function openAs(page: Page, sandbox: Sandbox, username: string, add
   await page.goto(`/#${address}`)
 }
 
+/** Gives the page a shell with a badge printer before it loads. The printer is asked as in the browser's console. */
+export const giveShell = (page: Page) => page.addInitScript({ path: 'sandbox/shell.js' })
+
 /** A hand scanner reads a code: typed as fast as one does, however busy the machine is. */
 export const scan = (page: Page, code: string) =>
   page.evaluate((text) => {

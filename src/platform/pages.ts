@@ -137,6 +137,7 @@ const goTo = (steps: number) =>
 
 const sheets: { page: Page | undefined; close: () => void }[] = []
 const sheetOnTop = () => sheets.findLast(({ page }) => page === topPage.value)
+const onTop = () => sheetOnTop() ?? topPage.value
 /** A sheet or a question lies over the page on top. */
 export const isCovered = () => sheetOnTop() !== undefined
 
@@ -174,11 +175,26 @@ function onAddressTyped() {
   else show([...stack.value, page])
 }
 
+const TWICE = 300 // ms in which a finger taps once more by mistake, at most 24 px away
+
+let lastTap = { x: 0, y: 0, at: -TWICE, on: onTop() }
+
+/** The second tap of a double tap isn't meant for what the first one brought to the front. */
+function onTap(tap: MouseEvent) {
+  if (!tap.detail) return // from a key, or from code
+  const { clientX: x, clientY: y, timeStamp: at } = tap
+  const again = at - lastTap.at < TWICE && Math.hypot(x - lastTap.x, y - lastTap.y) < 24
+  if (!again || lastTap.on === onTop()) return void (lastTap = { x, y, at, on: onTop() })
+  tap.preventDefault()
+  tap.stopImmediatePropagation()
+}
+
 /** Opens the page of the address. Below it lies home, so that "back" leads there after a reload. */
 export function startPages() {
   const depth: unknown = history.state?.entry
   written = Array.from({ length: typeof depth === 'number' ? depth + 1 : 1 }, () => 0)
   addEventListener('popstate', onHistoryMoved)
+  addEventListener('click', onTap, true)
   const page = makePage(location.hash) ?? makePage(`/${HOME}`)!
   show(page.tab || page.path === LOGIN ? [page] : [makePage(`/${HOME}`)!, page])
 }

@@ -1,6 +1,6 @@
 import { send, TransportError } from '@/platform/http.ts'
 import { LOGIN } from '@/platform/routes.ts'
-import { relaunch } from '@/platform/pages.ts'
+import { relaunch, topPage } from '@/platform/pages.ts'
 import { getAppVersionInfo } from './appVersion.ts'
 import { toastFailure, toastWarning } from './feedback.ts'
 import {
@@ -198,6 +198,7 @@ let expiryPending = false
 /** Ends the session that a call was sent with. A late 401 of an earlier session changes nothing. */
 export function handleSessionExpired(token: string) {
   if (expiryPending || token !== getToken()) return
+  if (!token && topPage.value?.path === LOGIN) return // somebody may be signing in already
   expiryPending = true
   removeSession(sessionKeys.token)
   toastWarning('会话已失效，请重新登录', 2000)

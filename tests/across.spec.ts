@@ -1,0 +1,115 @@
+import type { Locator, Page } from '@playwright/test'
+import { pictureOf } from './camera.ts'
+import { expect, giveShell, openAs, scan, test, type Sandbox } from './walk.ts'
+
+const home = '/pages/home/index'
+const checkin = '/pkg-onsite/sign-center/index?activityId=1001'
+const meals = '/pkg-onsite/meal-ticket/index?activityId=1001'
+const conferences = (page: Page) => page.getByRole('article')
+const result = (page: Page) => page.locator('.result:visible')
+const deskIsReady = (page: Page) => expect(page.getByRole('button', { name: /已签/ })).toContainText('22')
+
+async function openDesk(page: Page, sandbox: Sandbox) {
+  await page.addInitScript(() => localStorage.setItem('kzn_mobile_sign_place_1001', '10011'))
+  await openAs(page, sandbox, 'admin', checkin)
+  await deskIsReady(page)
+}
+
+test('a ticket in a picture goes from the hall to the canteen as it stands, and only once', async ({
+  page,
+  sandbox,
+}) => {
+  await openAs(page, sandbox, 'admin', home)
+  await page.getByRole('button', { name: '扫一扫' }).tap()
+  const chooser = page.waitForEvent('filechooser')
+  await page.getByRole('button', { name: '相册' }).tap()
+  await (await chooser).setFiles(await pictureOf('MT:A%2B1 中'))
+  await page.getByRole('dialog').getByRole('button', { name: '春季心血管年会' }).tap()
+  await expect(result(page)).toContainText('A%2B1 中')
+  await expect(page).toHaveURL(`/#${meals}`)
+
+  await page.reload()
+  await expect(page.getByText('已核销').first()).toBeVisible()
+  const verified = await sandbox.log('/verify')
+  expect(verified.map(({ query }) => query.scanCode).filter(Boolean)).toEqual(['A%2B1 中'])
+})
+
+test('a hand scanner serves the desk on top', async ({ page, sandbox }) => {
+  async function guestIsRead(code: string, name: string) {
+    await page.evaluate(`shell.scan('${code}')`)
+    await expect(result(page)).toContainText(name)
+  }
+  await giveShell(page)
+  await openDesk(page, sandbox)
+  await guestIsRead('KZ-05', '苏晓棠')
+  await page.goto(`/#${meals}`)
+  await expect(page.getByRole('button', { name: /今日午餐/ })).toBeVisible()
+  await guestIsRead('KZ-13', '顾行舟')
+  await page.goBack()
+  await guestIsRead('KZ-06', '何景行')
+  const scans = await sandbox.log('scanSign')
+  expect(scans.map(({ body }) => body['scanCode'])).toEqual(['KZ-05', 'KZ-06'])
+})
+
+/** The second tap comes 150 ms later, however busy the machine is, and meets what the first one has opened. */
+const tapTwice = (target: Locator) =>
+  target.evaluate(async (element) => {
+    const { x, y } = element.getBoundingClientRect()
+    const at = { clientX: x + 20, clientY: y + 10 }
+    const below = () => document.elementFromPoint(at.clientX, at.clientY)!
+    const tap = (timeStamp: number) => {
+      const click = new MouseEvent('click', { ...at, detail: 1, bubbles: true, cancelable: true })
+      below().dispatchEvent(Object.defineProperty(click, 'timeStamp', { value: timeStamp }))
+    }
+    const [before, now] = [below(), performance.now()]
+    tap(now)
+    while (below() === before) await new Promise(requestAnimationFrame)
+    tap(now + 150)
+  })
+
+test('a double tap counts once, whatever lies there after the first tap', async ({ page, sandbox }) => {
+  await openAs(page, sandbox, 'admin', home)
+  await expect(conferences(page)).toHaveCount(20)
+  await tapTwice(page.getByRole('button', { name: '云杉医学会' }))
+  await expect(page.getByRole('dialog')).toBeVisible()
+  await page.goBack()
+  await tapTwice(conferences(page).first().getByRole('heading'))
+  await expect(page.getByRole('button', { name: '26 已签 / 45' })).toBeVisible()
+  await page.goBack()
+  await expect(conferences(page)).toHaveCount(20)
+})
+
+test('an ended session is said once; whoever signs in again goes on, and no key leads back', async ({
+  page,
+  sandbox,
+}) => {
+  const said = page.getByText('会话已失效，请重新登录')
+  async function signIn() {
+    await page.getByLabel('密码').fill('demo')
+    await page.getByLabel('密码').press('Enter')
+    await expect(conferences(page)).toHaveCount(20)
+  }
+  await openDesk(page, sandbox)
+  await sandbox.set('expire')
+  await sandbox.set('fault', { path: 'signStats', slow: 2500 })
+  const late = page.waitForResponse(/signStats/)
+  await page.reload() // asks for much at once
+  await expect(said).toBeVisible()
+  await page.getByLabel('账号').fill('admin')
+  await late
+  await page.waitForTimeout(500) // longer than the way to the login page takes
+  await expect(said).toBeHidden()
+  await signIn()
+
+  await page.goto(`/#${checkin}`)
+  await deskIsReady(page)
+  await sandbox.set('expire')
+  await scan(page, 'KZ-05')
+  await page.getByLabel('账号').fill('admin')
+  await signIn()
+  await conferences(page).first().getByRole('heading').click()
+  await expect(page.getByRole('button', { name: '27 已签 / 45' })).toBeVisible()
+  await page.goBack()
+  await page.goBack()
+  await expect(page).toHaveURL('about:blank')
+})

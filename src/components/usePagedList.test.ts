@@ -79,6 +79,23 @@ it('loads page after page, each row once', async () => {
   expect([ids(), list.total]).toEqual(['ac', 2])
 })
 
+it('loads again as much as was unfolded', async () => {
+  const { list, replies, ids, search } = makeList()
+  void list.reload()
+  await replies[0]!.ok(4, 'a', 'b')
+  void list.more()
+  await replies[1]!.ok(4, 'c')
+  void list.reload()
+  await replies[2]!.ok(4, 'a', 'b')
+  expect(ids()).toBe('abc')
+  await replies[3]!.ok(4, 'd')
+  expect(ids()).toBe('abd')
+  search('x')
+  void list.reload()
+  await replies[4]!.ok(2, 'x')
+  expect([ids(), replies.length]).toEqual(['x', 5])
+})
+
 it('keeps a value while a newer one fails to come, but never under another question', async () => {
   let id = 1
   const load = vi.fn(async (asked: number) => asked * 10)

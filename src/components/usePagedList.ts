@@ -11,6 +11,8 @@ interface PagedListOptions<Row, Question> {
   limit?: number
 }
 
+const DEEPEST = 5 // pages that a reload loads again
+
 /**
  * A list that loads page by page. A late reply never wins; a failed load never looks like an empty list; rows stay
  * while they answer the same question.
@@ -24,7 +26,7 @@ export function usePagedList<Row, Question = undefined>(options: PagedListOption
   const loadingMore = ref(false)
   const question = shallowRef<Question>()
   const ask = () => options.question?.() as Question
-  let page = 0
+  let page = 1
 
   const state = computed(() => {
     if (rows.value.length) return 'filled'
@@ -39,25 +41,37 @@ export function usePagedList<Row, Question = undefined>(options: PagedListOption
     total.value = Number(counted ?? rows.value.length)
   }
 
-  /** The first page. Quiet: a background reload, which says nothing when it fails. */
+  /** From the first page down to where it was unfolded: whoever comes back finds their place. */
+  async function loadAgain(asked: Question, pages: number) {
+    const list: Row[] = []
+    for (let n = 1; ; n++) {
+      const result = await load({ page: n, limit }, asked)
+      list.push(...(result?.list ?? []))
+      const ended = !result?.list?.length || result.hasMore === false
+      if (n === pages || ended) return { pages: n, result: { ...result, list } }
+    }
+  }
+
+  /** Quiet: a background reload, which says nothing when it fails. */
   async function reload({ quiet = false } = {}) {
     const asked = ask()
     if (JSON.stringify(asked) !== JSON.stringify(question.value)) {
       rows.value = []
       total.value = 0
+      page = 1
     }
     question.value = asked
     phase.value = 'loading'
     loadingMore.value = false
-    const outcome = await latest.run(() => load({ page: 1, limit }, asked))
+    const outcome = await latest.run(() => loadAgain(asked, Math.min(page, DEEPEST)))
     if (!outcome) return
     if ('error' in outcome) {
       phase.value = 'failed'
       if (!quiet && rows.value.length) sayFailure(outcome.error, '加载失败，请检查网络后重试')
       return
     }
-    page = 1
-    take(outcome.value, [])
+    page = outcome.value.pages
+    take(outcome.value.result, [])
     phase.value = 'loaded'
   }
 

@@ -12,7 +12,7 @@ interface PageOptions {
   currentConference?: boolean
   /** Loads the page, once it may be used */
   start?: () => unknown
-  /** Each time the page comes back on top or to the front; not when it opens */
+  /** Each time the page comes back on top or to the front, its user still signed in; not when it opens */
   show?: () => unknown
   /** Covered, behind or closed */
   hide?: () => unknown
@@ -62,6 +62,7 @@ export function usePage(options: PageOptions = {}) {
   usePageVisits({
     show: async () => {
       if (!visited) return void (visited = true)
+      if (!auth.ensureAuthenticated(activityId.value || undefined)) return
       // The page that lay above may have been one of another conference
       if (ofConference() && activityId.value !== auth.currentActivityId)
         await auth.ensureActivityEntitlement(activityId.value)

@@ -44,7 +44,6 @@ export function useHome() {
   const consent = ref<'given' | 'asked' | 'declined'>()
 
   async function enter() {
-    if (!auth.ensureAuthenticated()) return
     consent.value = isPrivacyAgreed() ? 'given' : 'asked'
     if (consent.value === 'given') await load()
   }

@@ -1,5 +1,5 @@
 import type { Tone } from '@/components/kit/tone.ts'
-import { addressOf } from '@/platform/routes.ts'
+import { addressOf, parseAddress } from '@/platform/routes.ts'
 import { normalizeId } from '@/services/format/id.ts'
 
 export interface AlertItem {
@@ -54,11 +54,12 @@ export const looksOf = (alert: AlertItem): { tone: Tone; urgency: string; source
   source: sources[alert.source ?? ''] ?? '智能提醒',
 })
 
-/** One without an address still says why it can't be opened. */
-export const canOpen = (alert: AlertItem) => isException(alert) || Boolean(alert.targetPage)
+/** A work order without a page still says why it can't be opened. */
+export const canOpen = (alert: AlertItem) =>
+  isException(alert) || parseAddress(alert.targetPage ?? '').route !== undefined
 
 /** Work orders have a page of their own, whatever the alert names. */
 export const addressOfAlert = (alert: AlertItem, activityId?: string) =>
   isException(alert) && activityId
     ? addressOf('pkg-onsite/exception-event/index', { activityId })
-    : alert.targetPage
+    : (alert.targetPage ?? '')

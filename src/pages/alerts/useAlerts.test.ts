@@ -7,7 +7,7 @@ import { back, push, relaunch, topPage } from '@/platform/pages.ts'
 import { feedbackHostState, registerFeedbackHost, resolveHostModal } from '@/services/feedback.ts'
 import { removeSession, sessionKeys } from '@/services/session.ts'
 import { useAuthStore } from '@/stores/auth.ts'
-import type { AlertItem } from './alertRules.ts'
+import { canOpen, type AlertItem } from './alertRules.ts'
 import { useAlerts } from './useAlerts.ts'
 
 /** What the backend lists; undefined: the network is gone */
@@ -99,12 +99,20 @@ it('never takes a failed load for good news', async () => {
 it('opens an alert where it is dealt with', async () => {
   const alerts = await openAlerts()
   const exception = { id: '3', source: 'EXCEPTION' }
+  const nowhere = { id: '4', targetPage: '/pkg-unknown/index' }
   const target = '/pkg-onsite/sign-center/index?activityId=1002'
+  expect([exception, { ...reminder, targetPage: target }, reminder, nowhere].map(canOpen)).toEqual([
+    true,
+    true,
+    false,
+    false,
+  ])
   const opened = [
     { ...urgent, targetPage: target },
     { ...exception, targetPage: target },
     { ...reminder, targetPage: '/pages/copilot/index?prompt=1' },
     exception,
+    { ...exception, ...nowhere },
   ].map((alert) => {
     relaunch('/pages/alerts/index')
     alerts.open(alert)
@@ -116,7 +124,9 @@ it('opens an alert where it is dealt with', async () => {
     ['pkg-onsite/sign-center/index', { activityId: '1002' }],
     ['pages/copilot/index', {}],
     ['pages/alerts/index', {}],
+    ['pages/alerts/index', {}],
   ])
+  expect(feedbackHostState.toast?.message).toBe('缺少关联会议信息，请从会议大厅进入')
   expect(useAuthStore().currentActivityId).toBe('1001')
 })
 

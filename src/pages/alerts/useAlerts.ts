@@ -54,10 +54,9 @@ export function useAlerts() {
   /** Where no alert shows, the screen itself says that loading failed. */
   const reload = () => load.reload({ quiet: !rows.value.length })
 
-  async function enter() {
-    if (!auth.ensureAuthenticated()) return
+  function enter() {
     followConference()
-    await reload()
+    return reload()
   }
 
   function setScope(wanted: typeof scope.value) {
@@ -144,9 +143,8 @@ export function useAlerts() {
   function open(alert: AlertItem) {
     const activityId = alert.activityId || conference.value
     if (activityId) auth.setCurrentActivity(activityId, alert.activityName || undefined)
-    const address = addressOfAlert(alert, activityId)
-    if (address) push(address)
-    else toastWarning('缺少关联会议信息，请从会议大厅进入')
+    const opened = push(addressOfAlert(alert, activityId))
+    if (!opened) toastWarning('缺少关联会议信息，请从会议大厅进入')
   }
 
   return reactive({

@@ -11,6 +11,7 @@ import {
 import { toastError, toastSuccess } from '@/services/feedback.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { rowsOf, textsOf, type Row } from '@/services/format/record.ts'
+import { getStoredAppid } from '@/services/session.ts'
 import { greeting, toStoredMessage, type CopilotMessage } from './runEvents.ts'
 
 /** A question on its way to its answer */
@@ -81,8 +82,10 @@ export function useConversation(scope: () => string) {
   )
 
   const history = usePagedList({
-    question: scope,
-    load: async () => ({ list: rowsOf((await listCopilotSessions(scope())).data).map(toSession) }),
+    question: () => ({ activityId: scope(), appid: getStoredAppid() }),
+    load: async (_, { activityId }) => ({
+      list: rowsOf((await listCopilotSessions(activityId)).data).map(toSession),
+    }),
     key: ({ id }) => id,
   })
 

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { effectScope, type EffectScope } from 'vue'
+import { removeSession, sessionKeys, writeSession } from '@/services/session.ts'
 import { useConversation, type Conversations } from './useConversation.ts'
 import { useCopilotRun } from './useCopilotRun.ts'
 
@@ -33,6 +34,17 @@ afterEach(() => {
   vi.useRealTimers()
   vi.unstubAllGlobals()
   asked.length = 0
+  removeSession(sessionKeys.appid)
+})
+
+it("never lists another tenant's conversations, even for a moment", async () => {
+  writeSession(sessionKeys.appid, 'wxA')
+  replies['session/list'] = () => [{ id: 'a' }]
+  await chat.history.reload()
+  expect(chat.history.rows).toHaveLength(1)
+  writeSession(sessionKeys.appid, 'wxB')
+  void chat.history.reload()
+  expect(chat.history.rows).toEqual([])
 })
 
 const lost = () => {

@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { lanStudioOfCode, probeLanStudio } from './lanStudio.ts'
+import { lanStudioOfCode, probeLanStudio, saveLanStudioUrl } from './lanStudio.ts'
 
 afterEach(() => vi.unstubAllGlobals())
 
@@ -17,6 +17,11 @@ test.each([
     expect.objectContaining({ headers: {} }),
   )
   expect([await probeLanStudio(' / '), fetch.mock.calls.length]).toEqual([{ ok: false }, 1])
+})
+
+test('an address typed without "http://" works all the same', () => {
+  const kept = ['10.0.0.5:8899/', 'https://studio', ' / '].map(saveLanStudioUrl)
+  expect(kept).toEqual(['http://10.0.0.5:8899', 'https://studio', ''])
 })
 
 test('a pairing code names the console by one of its pages', () => {

@@ -8,9 +8,10 @@ const tidy = (address: string) => address.trim().replace(/\/+$/, '')
 /** The playback console that this device connects to; empty for none. */
 export const readLanStudioUrl = () => readText(ADDRESS).trim()
 
-/** Answers with the address as it is kept. */
+/** Answers with the address as it is kept: typed without "http://", it gets that. */
 export function saveLanStudioUrl(address: string): string {
-  const url = tidy(address)
+  const typed = tidy(address)
+  const url = !typed || /^https?:/i.test(typed) ? typed : `http://${typed}`
   if (url) writeText(ADDRESS, url)
   else removeText(ADDRESS)
   return url

@@ -93,12 +93,12 @@ export interface HubKpi {
 }
 
 /** Each belongs to a module, and opens it. */
-export const hubKpiCells = (kpi: HubKpi = {}): (Kpi<string> & { module: HubModuleKey })[] => [
+export const hubKpiCells = (kpi: HubKpi): (Kpi<string> & { module: HubModuleKey })[] => [
   { key: 'signed', module: 'sign', value: kpi.signedCount, label: `已签 / ${kpi.applyCount ?? '–'}` },
   {
     key: 'signRate',
     module: 'sign',
-    value: kpi.signRate === undefined ? undefined : `${kpi.signRate}%`,
+    value: kpi.signRate?.toString().concat('%'),
     label: '签到率',
     tone: 'blue',
   },
@@ -132,5 +132,5 @@ export const readinessRouteMap: Partial<Record<string, HubModuleKey>> = {
 }
 
 const tones: Partial<Record<string, Tone>> = { ok: 'ok', warn: 'warn', danger: 'danger' }
-export const readinessTone = ({ status = '' }: HubReadinessItem): Tone =>
-  tones[status?.toLowerCase()] ?? 'slate'
+export const readinessTone = ({ status }: HubReadinessItem): Tone =>
+  tones[status?.toLowerCase() ?? ''] ?? 'slate'

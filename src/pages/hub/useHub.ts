@@ -24,7 +24,7 @@ import {
 interface ActivityHubData extends ActivityHubRights {
   activity?: { name?: string; appid?: string; startTime?: string; endTime?: string } | null
   roleInfo?: ActivityHubRights['roleInfo'] & { isAdmin?: boolean }
-  kpi?: HubKpi
+  kpi?: HubKpi | null
   readiness?: HubReadinessItem[]
 }
 
@@ -122,7 +122,7 @@ export function useHub() {
     activity: computed(() => load.value?.activity ?? {}),
     name: computed(() => load.value?.activity?.name || auth.currentActivityName),
     overtimeHalls: computed(() => load.value?.kpi?.stageOvertimeHalls ?? 0),
-    figures: computed(() => hubKpiCells(load.value?.kpi).filter(({ module }) => isOpen(module))),
+    figures: computed(() => hubKpiCells(load.value?.kpi ?? {}).filter(({ module }) => isOpen(module))),
     readiness: computed(() =>
       (load.value?.readiness ?? [])
         .map((item) => ({ ...item, module: readinessRouteMap[item.key] }))

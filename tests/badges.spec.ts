@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, openAs, test, type Sandbox } from './walk.ts'
+import { expect, giveShell, openAs, test, type Sandbox } from './walk.ts'
 
 const center = '/pkg-onsite/badge-center/index?activityId=1001'
 const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).click()
@@ -8,20 +8,7 @@ const said = (page: Page, text: string) => expect(page.getByText(text)).toBeVisi
 const saved = (sandbox: Sandbox) => sandbox.log('activitybadgeprintrecord/save')
 
 test('a badge printed on the spot leaves the list of those without one', async ({ page, sandbox }) => {
-  await page.addInitScript(() => {
-    const sent: number[] = []
-    const printer = { sent, off: false }
-    const bluetooth = {
-      search: async () => [{ deviceId: 'a', name: 'QR-380' }],
-      connect: async () => {
-        if (printer.off) throw new Error('GATT Server is disconnected')
-      },
-      channels: async () => [{ serviceId: 's', characteristicId: 'c', writable: true }],
-      write: async (...[, , , bytes]: [string, string, string, Uint8Array]) => void sent.push(...bytes),
-      close: async () => {},
-    }
-    Object.assign(globalThis, { printer, consoleShell: { bluetooth } })
-  })
+  await giveShell(page)
   await openAs(page, sandbox, 'admin', center)
   await said(page, '命中 25 人')
   await page.getByRole('button', { name: '蓝牙打印' }).first().click()
@@ -32,19 +19,17 @@ test('a badge printed on the spot leaves the list of those without one', async (
   await page.getByPlaceholder('搜索姓名 / 手机号 / 单位 / 签号').fill('周以宁')
   await press(page, '查询')
   await said(page, '命中 1 人')
-  await page.evaluate(() => void (Object(globalThis).printer.off = true))
+  await page.evaluate(`shell.fail('connect')`)
   await press(page, '蓝牙打印')
   await said(page, '蓝牙连接失败')
   expect(await saved(sandbox)).toEqual([])
 
-  await page.evaluate(() => void (Object(globalThis).printer.off = false))
   await press(page, '蓝牙打印')
   await said(page, '胸卡已打印并记录')
   await said(page, '当前筛选条件下暂无参会人员')
-  const label = await page.evaluate(() =>
-    new TextDecoder('gbk').decode(new Uint8Array(Object(globalThis).printer.sent)),
+  expect(await page.evaluate('shell.printed()')).toMatch(
+    /周以宁[^]*松岭区社区卫生服务中心[^]*正式代表 {2}#1025[^]*MA,KZ-25\r\n/,
   )
-  expect(label).toMatch(/周以宁[^]*松岭区社区卫生服务中心[^]*正式代表 {2}#1025[^]*MA,KZ-25\r\n/)
 
   await tab(page, '已打印')
   await press(page, '蓝牙补打')

@@ -1,5 +1,5 @@
 import type { Page, Route } from '@playwright/test'
-import { expect, openAs, scan, test, type Sandbox } from './walk.ts'
+import { expect, giveShell, openAs, scan, test, type Sandbox } from './walk.ts'
 
 const desk = '/pkg-onsite/sign-center/index?activityId=1001'
 
@@ -130,19 +130,8 @@ test('a repeated guest can be forced or taken back where they were scanned', asy
 })
 
 test('a badge counts as printed only when it was recorded', async ({ page, sandbox }) => {
-  await page.addInitScript(() => {
-    const channel = { serviceId: '18f0', characteristicId: '2af1', writable: true }
-    const done = async () => {}
-    const bluetooth = {
-      connect: done,
-      close: done,
-      write: done,
-      search: async () => [],
-      channels: async () => [channel],
-    }
-    Object.assign(globalThis, { consoleShell: { bluetooth } })
-    localStorage.setItem('kzn_mobile_ble_printer', '{"deviceId":"a","name":"QR-380"}')
-  })
+  await giveShell(page)
+  await page.addInitScript(() => localStorage.setItem('kzn_mobile_ble_printer', '{"deviceId":"a"}'))
   await openAtHall(page, sandbox)
   await scan(page, 'KZ-25')
   const print = page.getByRole('button', { name: '打印胸卡' })

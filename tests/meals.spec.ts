@@ -1,18 +1,11 @@
 import type { Page } from '@playwright/test'
-import { expect, openAs, test } from './walk.ts'
+import { expect, openAs, scan, test } from './walk.ts'
 
 const desk = '/pkg-onsite/meal-ticket/index?activityId=1001'
 const result = (page: Page) => page.locator('.result')
 const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).last().click()
 const used = (page: Page, count: number) =>
   expect(page.locator('.figs > *', { hasText: '已核销' })).toContainText(String(count))
-
-/** As fast as a hand scanner types, however busy the machine is. */
-const scan = (page: Page, code: string) =>
-  page.evaluate((text) => {
-    for (const key of [...text, 'Enter'])
-      document.body.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }))
-  }, code)
 
 test('a guest gets one meal; a wrong one is taken back, a refused one reported', async ({
   page,

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, openAs, test } from './walk.ts'
+import { expect, giveShell, openAs, test } from './walk.ts'
 
 const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).click()
 const answer = (page: Page, name: string) =>
@@ -49,22 +49,7 @@ test('another tenant shows nothing of this one; without network nobody hears tha
 })
 
 test('the badge printer and the addresses of this phone survive a restart', async ({ page, sandbox }) => {
-  await page.addInitScript(() => {
-    const printer = { deviceId: 'DC:0D:30:11', name: 'QR-380' }
-    const sent: number[] = []
-    Object.assign(globalThis, {
-      sent,
-      consoleShell: {
-        bluetooth: {
-          search: async () => [printer],
-          connect: async () => {},
-          channels: async () => [{ serviceId: 's', characteristicId: 'c', writable: true }],
-          write: async (...[, , , bytes]: [string, string, string, Uint8Array]) => void sent.push(...bytes),
-          close: async () => {},
-        },
-      },
-    })
-  })
+  await giveShell(page)
   await page.route('http://10.0.0.5:8899/api/state', (route) =>
     route.fulfill({ json: { hallName: '一号厅' } }),
   )
@@ -81,10 +66,12 @@ test('the badge printer and the addresses of this phone survive a restart', asyn
 
   await page.reload()
   await expect(page.getByText('http://10.0.0.5:8899', { exact: true })).toBeVisible()
+  await page.evaluate(`shell.fail('write')`) // it is tried once more
   await press(page, '测试打印')
   await said(page, '(UTF8)')
-  const label = await page.evaluate(() => new TextDecoder().decode(new Uint8Array(Object(globalThis).sent)))
-  expect(label).toContain('Velmora测试标签')
+  expect(await page.evaluate(`shell.printed('utf8')`)).toMatch(
+    /^! 0 200 [^]*Velmora测试标签[^]*\r\nPRINT\r\n$/,
+  )
   await press(page, '解绑打印机')
   await answer(page, '确认解绑')
   await expect(page.getByText('未绑定设备')).toBeVisible()

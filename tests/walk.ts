@@ -59,7 +59,7 @@ export async function openAs(page: Page, sandbox: Sandbox, username: string, add
   await page.goto(`/#${address}`)
 }
 
-/** Gives the page a shell with a badge printer before it loads. The printer is asked as in the browser's console. */
+/** Gives the page a hand scanner and a badge printer before it loads: `page.evaluate('shell.printed()')`. */
 export const giveShell = (page: Page) => page.addInitScript({ path: 'sandbox/shell.js' })
 
 /** A hand scanner reads a code: typed as fast as one does, however busy the machine is. */

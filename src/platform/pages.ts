@@ -175,6 +175,18 @@ function onAddressTyped() {
   else show([...stack.value, page])
 }
 
+/** Opens the page of the address. Below it lies home, so that "back" leads there after a reload. */
+export function startPages() {
+  const depth: unknown = history.state?.entry
+  written = Array.from({ length: typeof depth === 'number' ? depth + 1 : 1 }, () => 0)
+  addEventListener('popstate', onHistoryMoved)
+  addEventListener('click', onTap, true)
+  const page = makePage(location.hash) ?? makePage(`/${HOME}`)!
+  show(page.tab || page.path === LOGIN ? [page] : [makePage(`/${HOME}`)!, page])
+}
+
+// ---------- Double taps ----------
+
 const TWICE = 300 // ms in which a finger taps once more by mistake, at most 24 px away
 
 let lastTap = { x: 0, y: 0, at: -TWICE, on: onTop() }
@@ -187,16 +199,6 @@ function onTap(tap: MouseEvent) {
   if (!again || lastTap.on === onTop()) return void (lastTap = { x, y, at, on: onTop() })
   tap.preventDefault()
   tap.stopImmediatePropagation()
-}
-
-/** Opens the page of the address. Below it lies home, so that "back" leads there after a reload. */
-export function startPages() {
-  const depth: unknown = history.state?.entry
-  written = Array.from({ length: typeof depth === 'number' ? depth + 1 : 1 }, () => 0)
-  addEventListener('popstate', onHistoryMoved)
-  addEventListener('click', onTap, true)
-  const page = makePage(location.hash) ?? makePage(`/${HOME}`)!
-  show(page.tab || page.path === LOGIN ? [page] : [makePage(`/${HOME}`)!, page])
 }
 
 // ---------- The app in front or behind ----------

@@ -56,8 +56,15 @@ export async function openAs(page: Page, sandbox: Sandbox, username: string, add
       ['kzn_privacy_consent_state', JSON.stringify({ agreed: true, version: '2026-12', agreedAt: 1 })],
     ],
   )
+  await page.addInitScript(tapDeliberately)
   await page.goto(`/#${address}`)
 }
+
+/** A test taps faster than anybody reads: a tap far away comes before each, so that none passes for a double tap. */
+const tapDeliberately = () =>
+  addEventListener('pointerdown', () => {
+    dispatchEvent(new MouseEvent('click', { clientX: -999, detail: 1 }))
+  })
 
 /** Gives the page a hand scanner and a badge printer before it loads: `page.evaluate('shell.printed()')`. */
 export const giveShell = (page: Page) => page.addInitScript({ path: 'sandbox/shell.js' })

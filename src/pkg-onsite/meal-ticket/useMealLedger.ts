@@ -1,4 +1,4 @@
-import { computed, reactive, ref, watch } from 'vue'
+import { reactive, ref, watch } from 'vue'
 import { usePagedList } from '@/components/usePagedList.ts'
 import { playScanTone } from '@/platform/sound.ts'
 import { listMealTicketUsers, reissueMealTicketUser, verifyMealByUserTicket } from '@/services/api/meals.ts'
@@ -15,6 +15,7 @@ import {
   type MealTicketUser,
 } from './mealTickets.ts'
 import type { MealPage } from './useMealPage.ts'
+import { useMealPicking } from './useMealPicking.ts'
 import type { MealSearch } from './useMealSearch.ts'
 import { useMealWrite } from './useMealWrite.ts'
 
@@ -54,7 +55,7 @@ export function useMealLedger(meals: MealPage, search: MealSearch) {
 
   function show(change: Partial<LedgerFilter>) {
     Object.assign(filter, change)
-    pick(false)
+    picking.pick(false)
     return records.reload()
   }
   function openLedger(ticketId: string) {
@@ -71,24 +72,10 @@ export function useMealLedger(meals: MealPage, search: MealSearch) {
 
   // ---------- Voiding several ----------
 
-  const picking = ref(false)
-  const ticked = ref<string[]>([])
-  const voidable = computed(() => records.rows.filter(canVoidTicketUser))
-  const picked = computed(() => voidable.value.filter(({ id }) => ticked.value.includes(id)))
-  const allPicked = computed(() => picked.value.length > 0 && picked.value.length === voidable.value.length)
-  const pickAll = () => void (ticked.value = allPicked.value ? [] : voidable.value.map(({ id }) => id))
-
-  function pick(on: boolean) {
-    picking.value = on
-    ticked.value = []
-  }
-  watch(
-    () => meals.tab,
-    () => pick(false),
-  )
+  const picking = useMealPicking(meals, { rows: () => records.rows.filter(canVoidTicketUser) })
 
   async function voidPicked() {
-    const tickets = picked.value
+    const tickets = picking.picked.value
     const names = tickets.map((ticket) => (isGeneral(ticket) ? ticket.qrCodeToken : mealHolder(ticket)))
     const sure = await hostDialog.confirm({
       title: '批量作废餐票',
@@ -96,7 +83,7 @@ export function useMealLedger(meals: MealPage, search: MealSearch) {
       confirmText: '确认作废',
       confirmColor: '#DC2626',
     })
-    if (sure && (await search.voidMealTickets(tickets.map(({ id }) => id)))) pick(false)
+    if (sure && (await search.voidMealTickets(tickets.map(({ id }) => id)))) picking.pick(false)
   }
 
   // ---------- One ticket ----------
@@ -154,9 +141,7 @@ export function useMealLedger(meals: MealPage, search: MealSearch) {
   const reissuing = ref(false)
 
   return reactive({
-    ...{ filter, records, show, openLedger, actionsOf, reissuing },
-    ...{ picking, pick, ticked, voidable, picked, allPicked, pickAll, voidPicked },
+    ...picking,
+    ...{ filter, records, show, openLedger, voidPicked, actionsOf, reissuing },
   })
 }
-
-export type MealLedger = ReturnType<typeof useMealLedger>

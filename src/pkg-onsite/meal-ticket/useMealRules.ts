@@ -8,6 +8,7 @@ import {
 import { toastSuccess, type HostModalOptions } from '@/services/feedback.ts'
 import { mealKindLabel, namesInQuestion, normalizeMealTicket, type MealTicketRule } from './mealTickets.ts'
 import type { MealPage } from './useMealPage.ts'
+import { useMealPicking } from './useMealPicking.ts'
 import { useMealWrite } from './useMealWrite.ts'
 
 /** As the backend has it now: others may have changed or issued it since the list was loaded. */
@@ -30,27 +31,10 @@ export function useMealRules(meals: MealPage) {
     return rules.value.length ? 'filled' : 'empty'
   })
 
-  // ---------- Picking ----------
-
-  const picking = ref(false)
-  const ticked = ref<string[]>([])
-  /** Also those that the search hides */
-  const picked = computed(() => meals.rules.filter(({ id }) => ticked.value.includes(id)))
-  const allPicked = computed(
-    () => picked.value.length > 0 && rules.value.every(({ id }) => ticked.value.includes(id)),
-  )
-  const pickAll = () => void (ticked.value = allPicked.value ? [] : rules.value.map(({ id }) => id))
-
-  function pick(on: boolean) {
-    picking.value = on
-    ticked.value = []
-  }
+  const picking = useMealPicking(meals, { rows: () => meals.rules, shown: () => rules.value })
   watch(
     () => meals.tab,
-    () => {
-      keyword.value = ''
-      pick(false)
-    },
+    () => (keyword.value = ''),
   )
 
   // ---------- What is done with them ----------
@@ -103,7 +87,8 @@ export function useMealRules(meals: MealPage) {
   }
 
   return reactive({
-    ...{ keyword, rules, state, picking, pick, ticked, picked, allPicked, pickAll },
+    ...picking,
+    ...{ keyword, rules, state },
     ...{ issueAll, switchAll, deleteMealRules },
   })
 }

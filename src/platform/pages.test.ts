@@ -53,3 +53,15 @@ it('takes a double tap for one', () => {
   push('/pages/hub/index?activityId=2')
   expect(alive()).toEqual(['home', 'hub', 'hub'])
 })
+
+it('leads back to a tab, however a page was opened', () => {
+  push('/pages/hub/index?activityId=1')
+  push('/pkg-onsite/sign-center/index')
+  redirect('/pages/hub/index?activityId=1')
+  expect(alive()).toEqual(['home', 'hub'])
+  for (const open of [relaunch, redirect]) {
+    open('/pages/hub/index?activityId=2')
+    back()
+    expect(alive()).toEqual(['home'])
+  }
+})

@@ -28,6 +28,9 @@ function makePage(address: string, handed: Query = {}): Page | undefined {
   return shallowReactive({ id: ++lastId, path, title, tab, pull, query, handed, opened: false })
 }
 
+/** Home lies below a page that opens alone: "back" leads there. */
+const grounded = (page: Page) => (page.tab || page.path === LOGIN ? [page] : [makePage(`/${HOME}`)!, page])
+
 const stack = shallowRef<Page[]>([])
 const parkedTabs = shallowRef<Page[]>([])
 
@@ -61,12 +64,14 @@ export function push(address: string, handed?: Query): boolean {
   return true
 }
 
-/** Opens a page in place of this one. */
+/** Opens a page in place of this one, or goes back to it where it lies below. A tab stays. */
 export function redirect(address: string, handed?: Query): boolean {
   const page = makePage(address, handed)
   if (!page) return false
   if (page.tab) return switchTab(address)
-  show([...stack.value.slice(0, -1), page])
+  const below = stack.value.slice(0, Math.max(1, stack.value.length - 1))
+  const isThere = !handed && hashOf(below.at(-1)!) === hashOf(page)
+  show(isThere ? below : [...below, page])
   return true
 }
 
@@ -74,7 +79,7 @@ export function redirect(address: string, handed?: Query): boolean {
 export function relaunch(address: string, handed?: Query): boolean {
   const page = makePage(address, handed)
   if (!page) return false
-  show([page], [])
+  show(grounded(page), [])
   return true
 }
 
@@ -91,12 +96,8 @@ export function switchTab(address: string): boolean {
   return true
 }
 
-/** Closes the page on top. Where it is the only one, home opens; on a tab nothing happens. */
-export function back(steps = 1) {
-  const pages = stack.value
-  if (pages.length > 1) show(pages.slice(0, Math.max(1, pages.length - steps)))
-  else if (!pages[0]?.tab && pages[0]?.path !== LOGIN) relaunch(`/${HOME}`)
-}
+/** Closes the page on top, but never the tab, or the login page, at the bottom. */
+export const back = (steps = 1) => show(stack.value.slice(0, Math.max(1, stack.value.length - steps)))
 
 // ---------- The browser's history ----------
 // Entry n of the history shows page n of the stack. Switching tabs therefore replaces the first entry, and the
@@ -175,14 +176,13 @@ function onAddressTyped() {
   else show([...stack.value, page])
 }
 
-/** Opens the page of the address. Below it lies home, so that "back" leads there after a reload. */
+/** Opens the page of the address. */
 export function startPages() {
   const depth: unknown = history.state?.entry
   written = Array.from({ length: typeof depth === 'number' ? depth + 1 : 1 }, () => 0)
   addEventListener('popstate', onHistoryMoved)
   addEventListener('click', onTap, true)
-  const page = makePage(location.hash) ?? makePage(`/${HOME}`)!
-  show(page.tab || page.path === LOGIN ? [page] : [makePage(`/${HOME}`)!, page])
+  show(grounded(makePage(location.hash) ?? makePage(`/${HOME}`)!))
 }
 
 // ---------- Double taps ----------

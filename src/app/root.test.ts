@@ -1,14 +1,13 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, expect, it, vi } from 'vitest'
 import { effectScope } from 'vue'
-import { bridge } from '@/platform/bridge.ts'
 import { online } from '@/platform/network.ts'
 import { sessionKeys, writeSession } from '@/services/session.ts'
+import { useAuthStore } from '@/stores/auth.ts'
 import { useOfflineCheckinStore } from '@/stores/offlineCheckin.ts'
 import { startRoot } from './root.ts'
 
 afterEach(() => {
-  delete bridge.platform
   vi.unstubAllGlobals()
   localStorage.clear()
   sessionStorage.clear()
@@ -20,7 +19,6 @@ it('asks nothing of the backend before consent, but lets waiting scans go when t
     asked.push(url.replace(/^.*\//, ''))
     return Response.json({ code: 200 })
   })
-  bridge.platform = 'android'
   writeSession(sessionKeys.token, 'token')
   setActivePinia(createPinia())
   const offline = useOfflineCheckinStore()
@@ -28,6 +26,7 @@ it('asks nothing of the backend before consent, but lets waiting scans go when t
 
   const root = effectScope()
   root.run(startRoot)
+  useAuthStore().ensureAuthenticated()
   await new Promise((resolve) => setTimeout(resolve, 50))
   expect(asked).toEqual([])
   online.value = false

@@ -3,7 +3,7 @@ import { keepStorage } from '@/platform/durable.ts'
 import { online } from '@/platform/network.ts'
 import { appVisible } from '@/platform/pages.ts'
 import { toastInfo } from '@/services/feedback.ts'
-import { isPrivacyPending } from '@/services/privacy.ts'
+import { isPrivacyAgreed } from '@/services/privacy.ts'
 import { useAuthStore } from '@/stores/auth.ts'
 import { useOfflineCheckinStore } from '@/stores/offlineCheckin.ts'
 import { useUpdaterStore } from '@/stores/updater.ts'
@@ -17,7 +17,7 @@ export function startRoot() {
   async function onShow() {
     void updater.checkThrottledOnShow()
     if (!offline.queue.length) await offline.hydrate()
-    if (isPrivacyPending()) return
+    if (!isPrivacyAgreed()) return
     auth.hydrate()
     auth.refreshContext().catch(() => {})
     if (online.value) void offline.syncPending()

@@ -1,6 +1,7 @@
 import { computed, onBeforeUnmount, reactive, ref } from 'vue'
 import { sendSmsCode } from '@/services/api/account.ts'
 import { toastSuccess } from '@/services/feedback.ts'
+import type { At } from '@/services/request.ts'
 
 const PAUSE = 60 // seconds before another code may be asked for
 
@@ -21,10 +22,10 @@ export function useSmsCode() {
   }
   onBeforeUnmount(() => clearInterval(timer))
 
-  async function send(mobile: string, inviteCode?: string) {
+  async function send(mobile: string, inviteCode?: string, at?: At) {
     sending.value = true
     try {
-      await sendSmsCode(mobile, inviteCode)
+      await sendSmsCode(mobile, inviteCode, at)
       toastSuccess('验证码已发送')
       pause()
     } finally {

@@ -1,6 +1,6 @@
 import { afterEach, expect, it } from 'vitest'
 import { bridge } from '@/platform/bridge.ts'
-import { isPrivacyAgreed, isPrivacyPending, recordPrivacyConsent } from './privacy.ts'
+import { isPrivacyAgreed, recordPrivacyConsent } from './privacy.ts'
 
 const KEY = 'kzn_privacy_consent_state'
 afterEach(() => {
@@ -12,10 +12,9 @@ it('knows only a consent to the current agreements', () => {
   expect(isPrivacyAgreed()).toBe(false)
   localStorage.setItem(KEY, JSON.stringify({ agreed: true, version: '2025-01', agreedAt: 1 }))
   expect(isPrivacyAgreed()).toBe(false)
-  expect([isPrivacyPending('android'), isPrivacyPending('h5')]).toEqual([true, false])
   recordPrivacyConsent(5)
   expect(JSON.parse(localStorage.getItem(KEY)!)).toEqual({ agreed: true, version: '2026-12', agreedAt: 5 })
-  expect([isPrivacyAgreed(), isPrivacyPending('android')]).toEqual([true, false])
+  expect(isPrivacyAgreed()).toBe(true)
 })
 
 it("takes over the shell's own consent, unless the app holds a refusal", () => {

@@ -22,6 +22,7 @@ function shellHasConsent() {
   }
 }
 
+/** Until then the app asks nothing of the backend by itself. */
 export function isPrivacyAgreed(): boolean {
   const kept = readJson(CONSENT) as Partial<PrivacyConsentState> | null
   if (kept) return kept.agreed === true && kept.version === agreementVersion
@@ -29,10 +30,6 @@ export function isPrivacyAgreed(): boolean {
   recordPrivacyConsent()
   return true
 }
-
-/** Whether an installed app still waits for consent. In a browser only the pages that ask for it wait. */
-export const isPrivacyPending = (platform: string | undefined = bridge.platform) =>
-  (platform === 'android' || platform === 'ios') && !isPrivacyAgreed()
 
 export function recordPrivacyConsent(agreedAt = Date.now()): PrivacyConsentState {
   const state: PrivacyConsentState = { agreed: true, version: agreementVersion, agreedAt }

@@ -50,6 +50,7 @@ export function useHome() {
 
   async function onConsent() {
     consent.value = 'given'
+    auth.hydrate() // asks for the session's context, which waited too
     void offline.hydrate().then(offline.syncPending)
     void updater.checkForUpdate()
     await load()

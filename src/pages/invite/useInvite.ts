@@ -1,11 +1,14 @@
-import { computed, reactive, ref, shallowRef } from 'vue'
+import { computed, reactive, ref, shallowRef, watch, type Ref } from 'vue'
 import { usePageTimer } from '@/components/page/pageContext.ts'
 import { useLatest } from '@/components/useLatest.ts'
 import { previewStaffInvite, type StaffInvitePreview } from '@/services/api/account.ts'
 import { closedInvites, placesLeft, saysExpired } from './inviteRules.ts'
 
-/** The invite that a code stands for, and whether it is still open. */
-export function useInvite(given: string) {
+/** The page's banner says what fails: no toast over the fields. */
+export const inBanner = { silentError: true }
+
+/** The invite that a code stands for, and whether it is still open. Asked for once the user has agreed to the privacy policy. */
+export function useInvite(given: string, agreed: Ref<boolean>) {
   const code = ref(given.trim())
   const preview = shallowRef<StaffInvitePreview>()
   const checking = ref(false)
@@ -47,8 +50,9 @@ export function useInvite(given: string) {
   async function check() {
     const asked = code.value.trim()
     if (!asked) return forget()
+    if (!agreed.value) return
     checking.value = true
-    const outcome = await latest.run(() => previewStaffInvite(asked))
+    const outcome = await latest.run(() => previewStaffInvite(asked, inBanner))
     if (!outcome) return
     checking.value = false
     now.value = Date.now()
@@ -56,7 +60,7 @@ export function useInvite(given: string) {
     preview.value = 'value' in outcome ? outcome.value.data : undefined
     if ('error' in outcome) fail(outcome.error, '邀请码核验失败，请检查后重试')
   }
-  if (code.value) void check()
+  watch(agreed, () => code.value && check(), { immediate: true })
 
   /** A tap elsewhere has left the code: what was tapped mustn't move before the tap is over. */
   const onLeft = () => setTimeout(check, 200)

@@ -9,10 +9,10 @@ import { normalizeId } from '@/services/format/id.ts'
 import { isMobile } from '@/services/format/mobile.ts'
 import { useAuthStore } from '@/stores/auth.ts'
 import { saysFull } from './inviteRules.ts'
-import type { Invite } from './useInvite.ts'
+import { inBanner, type Invite } from './useInvite.ts'
 
 /** Joins a conference's staff: the phone is proved by an SMS code. Whatever fails is said in the invite's banner. */
-export function useJoin(invite: Invite) {
+export function useJoin(invite: Invite, mayGoOn: () => boolean) {
   const auth = useAuthStore()
   const form = reactive({ name: '', mobile: '', smsCode: '' })
   const sms = useSmsCode()
@@ -25,19 +25,20 @@ export function useJoin(invite: Invite) {
 
   async function sendCode() {
     const code = invite.code.trim()
-    if (sms.waiting) return
+    if (sms.waiting || !mayGoOn()) return
     const right = isRight([
       [!code, '请先输入或扫描本场邀请码'],
       [!isMobile(form.mobile), '请先输入正确的 11 位手机号'],
     ])
     if (!right) return
     await sms
-      .send(form.mobile.trim(), code)
+      .send(form.mobile.trim(), code, inBanner)
       .catch((error: unknown) => invite.fail(error, '验证码发送失败，请稍后重试'))
   }
 
   const join = useAction(
     async () => {
+      if (!mayGoOn()) return
       const code = invite.code.trim()
       const [name, mobile, smsCode] = [form.name.trim(), form.mobile.trim(), form.smsCode.trim()]
       const right = isRight([
@@ -45,7 +46,7 @@ export function useJoin(invite: Invite) {
         [!smsCode, '请填写手机短信验证码以确认本人身份'],
       ])
       if (!right) return
-      const reply = await joinStaffInvite({ code, name, mobile, smsCode }).catch(refuse)
+      const reply = await joinStaffInvite({ code, name, mobile, smsCode }, inBanner).catch(refuse)
       if (reply) await enter(reply)
     },
     { failed: '入组失败，请重试' },

@@ -3,9 +3,9 @@ import { toastWarning } from '@/services/feedback.ts'
 import { isPrivacyAgreed, recordPrivacyConsent } from '@/services/privacy.ts'
 import { useUpdaterStore } from '@/stores/updater.ts'
 
-/** The box that every sign-in passes, and the dialog that shows the agreements. */
+/** What every sign-in passes: the user's consent, and the dialog that asks for it or shows the agreements. */
 export function useConsent() {
-  const checkForUpdate = () => void useUpdaterStore().checkForUpdate({ manual: false })
+  const checkForUpdate = () => void useUpdaterStore().checkForUpdate()
   const ticked = ref(isPrivacyAgreed())
   const dialog = reactive({
     visible: !ticked.value,

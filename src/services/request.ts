@@ -3,6 +3,7 @@ import { LOGIN } from '@/platform/routes.ts'
 import { relaunch, topPage } from '@/platform/pages.ts'
 import { getAppVersionInfo } from './appVersion.ts'
 import { toastFailure, toastWarning } from './feedback.ts'
+import { parseHttpUrl } from './format/url.ts'
 import {
   getCurrentActivityAppid,
   getDeviceId,
@@ -122,8 +123,11 @@ export function p(texts: TemplateStringsArray, ...values: (string | number)[]): 
   return String.raw({ raw: texts }, ...encoded)
 }
 
-export const getApiBase = () =>
-  readSession(sessionKeys.apiBase).trim().replace(/\/+$/, '') || defaultServerBaseUrl
+export function getApiBase(): string {
+  const address = readSession(sessionKeys.apiBase).trim().replace(/\/+$/, '')
+  // Anything else would be read as a path of the app's own host
+  return parseHttpUrl(address) ? address : defaultServerBaseUrl
+}
 
 export function buildApiUrl(path: string, query: Params = {}): string {
   const rooted = path.startsWith('/') ? path : `/${path}`

@@ -68,7 +68,8 @@ it('survives a reload, also with an unreadable record', () => {
 
 it('hands nothing on to another user', async () => {
   const auth = signedIn()
-  auth.setServerBaseUrl(' https://b.example// ')
+  expect(auth.setServerBaseUrl('b.example')).toBe(false)
+  auth.setServerBaseUrl(' https://b.example/#/pages/login/index ')
   backend = { context: { data: { isSuperAdmin: true, accounts: [{ appid: 'wxA', name: '甲' }] } } }
   await auth.refreshContext()
   auth.setCurrentActivity('1001')

@@ -12,6 +12,8 @@ import {
   type SessionUser,
 } from '@/services/api/account.ts'
 import { normalizeId } from '@/services/format/id.ts'
+import { parseHttpUrl } from '@/services/format/url.ts'
+import { isPrivacyAgreed } from '@/services/privacy.ts'
 import { normalizeAppid } from '@/services/session.ts'
 import { createRights } from './authRights.ts'
 import { clearStoredSession, readStoredSession, writeStoredSession } from './authSession.ts'
@@ -96,7 +98,7 @@ export const useAuthStore = defineStore('auth', () => {
   function refreshContextWhenNeeded(activityId = session.currentActivityId) {
     const { activeAppid, accounts } = session
     const named = accounts.some(({ appid, name }) => activeAppid === 'ALL' || (appid === activeAppid && name))
-    if (!contextLoaded.value || !named) refreshContext(activityId).catch(() => {})
+    if (isPrivacyAgreed() && (!contextLoaded.value || !named)) refreshContext(activityId).catch(() => {})
   }
 
   function refreshContext(activityId?: string): Promise<void> {
@@ -163,8 +165,13 @@ export const useAuthStore = defineStore('auth', () => {
       setCurrentActivity(id, undefined, appid)
   }
 
-  /** Empty: the default server. */
-  const setServerBaseUrl = (url: string) => save({ apiBase: url.trim().replace(/\/+$/, '') })
+  /** Empty: the default server. False: this is no server's address. */
+  function setServerBaseUrl(url: string): boolean {
+    const { origin, pathname } = parseHttpUrl(url) ?? { origin: '', pathname: '' }
+    const isAddress = origin !== '' || !url.trim()
+    if (isAddress) save({ apiBase: (origin + pathname).replace(/\/+$/, '') })
+    return isAddress
+  }
 
   // ---------- Rights in a conference ----------
 

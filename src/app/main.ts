@@ -3,7 +3,7 @@ import { createApp } from 'vue'
 import '@/components/look.css'
 import { relaunch, startPages, topPage } from '@/platform/pages.ts'
 import { LOGIN } from '@/platform/routes.ts'
-import { keepOffline } from '@/platform/runtime.ts'
+import { keepOffline, onLostFailure } from '@/platform/runtime.ts'
 import { sayFailure } from '@/components/useAction.ts'
 import { getToken } from '@/services/session.ts'
 import PageStack from './PageStack.vue'
@@ -12,10 +12,12 @@ import { screens } from './screens.ts'
 
 const app = createApp(PageStack)
 app.use(createPinia())
-app.config.errorHandler = (error) => {
+const onUnhandled = (error: unknown) => {
   sayFailure(error, '操作失败，请重试')
   console.error(error)
 }
+app.config.errorHandler = onUnhandled
+onLostFailure(onUnhandled)
 startPages()
 // Without a detour over the page that would send there
 if (topPage.value?.tab && !getToken()) relaunch(`/${LOGIN}`)

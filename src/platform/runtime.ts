@@ -36,6 +36,10 @@ export async function startNewBuild() {
   setTimeout(reload, 3000) // a worker that is still busy changes later
 }
 
+/** Gets the failures of what nobody waited for. */
+export const onLostFailure = (listener: (error: unknown) => void) =>
+  addEventListener('unhandledrejection', ({ reason }) => listener(reason))
+
 /** Hands a link to the system. False: the shell said no at once. */
 export async function openUrl(url: string): Promise<boolean> {
   if (!bridge.openUrl) {

@@ -103,9 +103,9 @@ function faultOf({ name, size }: File, extensions: string[], maxSizeMB: number) 
 
 /** Lets the user choose a file and sends it. Answers undefined when none was chosen. */
 export async function chooseAndUpload(options: ChooseUploadOptions = {}): Promise<UploadResult | undefined> {
-  const { url = LIBRARY, fieldName, formData, maxSizeMB = 50, mediaType, allowNoUrl } = options
+  const { url = LIBRARY, fieldName, formData, maxSizeMB = 50, allowNoUrl } = options
   const extensions = resolveAllowedExtensions(options)
-  const accept = mediaType === 'image' ? 'image/*' : extensions.map((name) => `.${name}`).join()
+  const accept = extensions.map((name) => `.${name}`).join()
   const [file] = await chooseFiles({ accept })
   if (!file) return undefined
   const fault = faultOf(file, extensions, maxSizeMB)

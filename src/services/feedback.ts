@@ -178,11 +178,12 @@ export const toastWarning = (text: string, duration = 2200) =>
   showHostToast(text, { tone: 'warning', duration })
 export const toastInfo = (text: string, duration = 2000) => showHostToast(text, { tone: 'info', duration })
 
-/** Says a failure in its own words, cut to what a toast holds. It never looks like a success. */
+/** Says a failure in its own words, cut to what a toast holds. It never looks like a success, or like news. */
 export function toastFailure(text: string, cut = 36, duration = 2400): boolean {
   const message = text.slice(0, cut)
   const tone = inferToastTone(message)
-  return showHostToast(message, { tone: tone === 'success' ? 'error' : tone, duration })
+  const failed: Partial<Record<ToastTone, ToastTone>> = { success: 'error', info: 'warning' }
+  return showHostToast(message, { tone: failed[tone] ?? tone, duration })
 }
 
 /** Covers the page until `hideHostLoading`. */

@@ -1,5 +1,11 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { bindBlePrinter, buildBadgeCpcl, closeBlePrinter, printToBlePrinter } from './badgePrinter.ts'
+import {
+  bindBlePrinter,
+  buildBadgeCpcl,
+  closeBlePrinter,
+  printToBlePrinter,
+  unknownToPrinter,
+} from './badgePrinter.ts'
 
 /** A printer as a browser shows it. It keeps what it gets, and can fail. */
 function printer(id: string) {
@@ -44,6 +50,10 @@ afterEach(async () => {
 
 const received = ({ chunks }: ReturnType<typeof printer>) =>
   new TextDecoder('gbk').decode(new Uint8Array(chunks.flatMap((chunk) => [...chunk])))
+
+test('tells which signs a badge will lack', () => {
+  expect(unknownToPrinter({ name: '周以㛃?', unit: '阿克苏·𠮷㛃 A1' })).toBe('㛃𠮷')
+})
 
 test('a badge arrives whole, in GBK and in small chunks', async () => {
   const device = printer('a')

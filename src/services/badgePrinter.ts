@@ -34,6 +34,10 @@ export function buildBadgeCpcl({ name, unit, roleLabel, signNo, qrText }: BadgeP
   ].join('\r\n')
 }
 
+/** Signs of the name and unit that GBK lacks: "?" stands in their place on the badge. */
+export const unknownToPrinter = ({ name = '', unit = '' }: BadgePrintData) =>
+  [...new Set(name + unit)].filter((sign) => sign !== '?' && encodeGbk(sign)[0] === 0x3f).join('')
+
 // ---------- The printer that this device uses ----------
 
 export interface BlePrinterBinding {

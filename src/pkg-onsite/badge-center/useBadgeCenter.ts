@@ -63,10 +63,8 @@ function createBadgeCenter() {
 
   const printer = useBadgePrinter(desk, {
     templates: () => templates.list.rows,
-    printed(person) {
-      roster.list.replace({ ...person, printed: true, printCount: person.printCount + 1 })
-      reloadPrinted()
-    },
+    printed: (person) => roster.list.replace({ ...person, printed: true, printCount: person.printCount + 1 }),
+    recorded: reloadPrinted,
   })
   onBeforeUnmount(closePrinter)
 

@@ -16,10 +16,12 @@ interface PrintOptions {
   templates: () => readonly BadgePrintTemplate[]
   /** A badge came out */
   printed: (entry: BadgeRosterEntry) => void
+  /** The backend has heard of it */
+  recorded: () => void
 }
 
 /** The label printer of this device, and badges that it prints one by one. */
-export function useBadgePrinter(desk: BadgeDesk, { templates, printed }: PrintOptions) {
+export function useBadgePrinter(desk: BadgeDesk, { templates, printed, recorded }: PrintOptions) {
   const bound = shallowRef(readBlePrinter())
   const found = shallowRef<BlePrinterBinding[]>([])
   const open = ref(false)
@@ -82,6 +84,7 @@ export function useBadgePrinter(desk: BadgeDesk, { templates, printed }: PrintOp
           busyText: '正在蓝牙打印胸卡...',
         },
         desk.at.value,
+        recorded,
       )
       if (cameOut) printed(entry)
     },

@@ -4,10 +4,12 @@ import {
   buildBadgeCpcl,
   closeBlePrinter,
   printToBlePrinter,
+  unknownToPrinter,
   type BadgePrintData,
 } from '@/services/badgePrinter.ts'
 import {
   hideHostLoading,
+  hostDialog,
   showHostLoading,
   toastFailure,
   toastSuccess,
@@ -45,31 +47,50 @@ export interface BadgePrint {
 
 let running: Promise<unknown> = Promise.resolve()
 
-/** Prints one badge and records it; prints follow each other. Says how it went. True: the badge came out. */
-export function printBadge(print: BadgePrint, at?: At): Promise<boolean> {
-  const turn = running.then(() => printAndRecord(print, at))
+/**
+ * Prints one badge; prints follow each other. Says how it went. True: the badge came out. Its record is saved
+ * meanwhile, so that the next guest needn't wait for the network; then `recorded` is called.
+ */
+export async function printBadge(
+  { deviceId, label, busyText, ...print }: BadgePrint,
+  at?: At,
+  recorded?: () => void,
+): Promise<boolean> {
+  const unknown = unknownToPrinter(label)
+  if (unknown && !(await hostDialog.confirm(askAbout(unknown)))) return false
+  const turn = running.then(() => sendLabel(deviceId, label, busyText))
   running = turn.catch(() => {})
-  return turn
+  const cameOut = await turn
+  if (cameOut) void record(print, at).then(recorded)
+  return cameOut
 }
 
-async function printAndRecord({ deviceId, label, item, busyText, ...record }: BadgePrint, at: At) {
+const askAbout = (unknown: string) => ({
+  title: `打印机没有「${unknown}」字`,
+  content: '胸卡上会印成「?」。可以打印后手写补上，或改用 PDF 制证。',
+  confirmText: '继续打印',
+})
+
+async function sendLabel(deviceId: string, label: BadgePrintData, busyText: string) {
   showHostLoading(busyText)
   const { ok, msg } = await printToBlePrinter(deviceId, buildBadgeCpcl(label)).finally(hideHostLoading)
-  if (!ok) {
-    toastFailure(msg, 30)
-    return false
-  }
+  if (!ok) toastFailure(msg, 30)
+  return ok
+}
+
+type Print = Omit<BadgePrint, 'deviceId' | 'label' | 'busyText'>
+
+async function record({ item, ...print }: Print, at: At) {
   const kinds = { printType: 'print', printScope: 'single', printMode: 'onsite', printSide: 'front' }
   try {
     await saveBadgePrintRecord(
-      { ...record, ...kinds, outputStatus: 'confirmed', items: [item] },
+      { ...print, ...kinds, outputStatus: 'confirmed', items: [item] },
       optionsOf(at, silent),
     )
     toastSuccess('胸卡已打印并记录')
   } catch {
     toastWarning('胸卡已打印，但打印记录保存失败', 2600)
   }
-  return true
 }
 
 /** For a page that closes: the printer stays connected between prints, and until the last one is through. */

@@ -41,6 +41,40 @@ test('a badge printed on the spot leaves the list of those without one', async (
   ])
 })
 
+test('a slow network holds up no badge; those ticked stay ticked', async ({ page, sandbox }) => {
+  await giveShell(page)
+  await page.addInitScript(() => localStorage.setItem('kzn_mobile_ble_printer', '{"deviceId":"a"}'))
+  await openAs(page, sandbox, 'admin', center)
+  const guest = (name: string) => page.getByRole('article').filter({ hasText: name })
+  await guest('袁若琳').getByText('袁若琳').click()
+  await guest('梁栋材').getByText('梁栋材').click()
+
+  await sandbox.set('fault', { path: 'activitybadgeprintrecord/save', slow: 2000 })
+  await guest('袁若琳').getByRole('button').click()
+  await expect(guest('袁若琳')).toContainText('已打 1 次')
+  await guest('周以㛃').getByRole('button').click()
+  await said(page, '打印机没有「㛃」字')
+  await press(page, '继续打印')
+  await expect.poll(() => page.evaluate('shell.printed()')).toContain('周以?')
+  await said(page, '命中 23 人')
+  await said(page, '配置并导出 PDF (1)')
+})
+
+test('a half-written rule is not lost to the back key', async ({ page, sandbox }) => {
+  await openAs(page, sandbox, 'admin', center)
+  await press(page, '规则')
+  await press(page, '+ 新增匹配规则')
+  const name = page.getByLabel('规则名称')
+  await name.fill('志愿者用工作证')
+  await press(page, '+ 新增规则')
+  await page.goBack()
+  await press(page, '继续填写')
+  await expect(name).toHaveValue('志愿者用工作证')
+  await page.goBack()
+  await press(page, '放弃')
+  await expect(page.getByRole('dialog')).toBeHidden()
+})
+
 test('badges of a batch count once staff saw them, but for those they void', async ({ page, sandbox }) => {
   await openAs(page, sandbox, 'admin', center)
   await tab(page, '打印记录')

@@ -61,10 +61,10 @@ it('waits for a word about the paper only where the batch says so', () => {
 })
 
 it.each([
-  [{ status: ' Queued ' }, '排队中', 0, ['refresh', 'cancel']],
-  [{ status: 'running', progress: 0, successCount: 5, totalCount: 20 }, '生成中', 25, ['refresh', 'cancel']],
-  [{ status: 'running', progress: 42.5 }, '生成中', 43, ['refresh', 'cancel']],
-  [{ status: 'running', progress: 130 }, '生成中', 100, ['refresh', 'cancel']],
+  [{ status: ' Queued ' }, '排队中', 0, ['cancel', 'refresh']],
+  [{ status: 'running', progress: 0, successCount: 5, totalCount: 20 }, '生成中', 25, ['cancel', 'refresh']],
+  [{ status: 'running', progress: 42.5 }, '生成中', 43, ['cancel', 'refresh']],
+  [{ status: 'running', progress: 130 }, '生成中', 100, ['cancel', 'refresh']],
   [{ status: '2', successCount: 1, totalCount: 9 }, '已生成', 100, ['download']],
   [{ status: 3, progress: 80, totalCount: 0 }, '生成失败', 0, ['retry']],
   [{ status: 'failed', retryCount: 3, maxRetryCount: 3 }, '生成失败', 0, ['restart']],

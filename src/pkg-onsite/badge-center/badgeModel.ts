@@ -216,8 +216,8 @@ const exportStates: Record<string, ExportState> = {
 export type BadgeExportAction = 'refresh' | 'cancel' | 'retry' | 'restart' | 'download'
 
 const exportTable: Record<ExportState, Lamp & { actions: BadgeExportAction[] }> = {
-  queued: { label: '排队中', tone: 'warn', actions: ['refresh', 'cancel'] },
-  running: { label: '生成中', tone: 'warn', actions: ['refresh', 'cancel'] },
+  queued: { label: '排队中', tone: 'warn', actions: ['cancel', 'refresh'] },
+  running: { label: '生成中', tone: 'warn', actions: ['cancel', 'refresh'] },
   finished: { label: '已生成', tone: 'ok', actions: ['download'] },
   failed: { label: '生成失败', tone: 'danger', actions: ['restart'] },
   cancelled: { ...cancelled, actions: ['restart'] },

@@ -16,20 +16,23 @@ export function useBadgeRoster(desk: BadgeDesk) {
   const load = pagesOf(desk, listApplyOrdersForPrint, toBadgeRosterEntry)
   const list = usePagedList({
     question: () => ({ ...filters }),
-    async load(at, { printStatus, ...query }) {
-      const people = await load(at, { ...query, printStatus: printStatus === 'all' ? '' : printStatus })
-      if (at.page === 1) selectedIds.value = []
-      return people
-    },
+    load: (at, { printStatus, ...query }) =>
+      load(at, { ...query, printStatus: printStatus === 'all' ? '' : printStatus }),
     key: ({ id }) => id,
   })
 
   // Every choice asks anew; the keyword waits for its key
   watch(
     () => [filters.printStatus, ...advanced.map((name) => filters[name])],
-    () => {
-      selectedIds.value = []
-      void list.reload()
+    () => void list.reload(),
+  )
+
+  // Nobody is ticked who isn't in the list
+  watch(
+    () => list.rows,
+    (rows) => {
+      const shown = new Set(rows.map(({ id }) => id))
+      selectedIds.value = selectedIds.value.filter((id) => shown.has(id))
     },
   )
 

@@ -11,7 +11,7 @@ import {
   updateBadgePrintRule,
 } from '@/services/api/badges.ts'
 import { silent } from '@/services/api/options.ts'
-import { toastSuccess } from '@/services/feedback.ts'
+import { hostDialog, toastSuccess } from '@/services/feedback.ts'
 import type { Row } from '@/services/format/record.ts'
 import { optionsOf } from '@/services/request.ts'
 import {
@@ -21,6 +21,13 @@ import {
   type BadgePrintRule,
 } from './badgeRule.ts'
 import { useBadgeCenter } from './useBadgeCenter.ts'
+
+/** A rule in the form; `loaded`: as the backend sent it; `before`: as the form began */
+const draftOf = (rule: BadgePrintRule, loaded?: Row) => ({
+  rule: reactive(rule),
+  before: JSON.stringify(rule),
+  loaded,
+})
 
 /** The conference's template rules, and the form for one of them. */
 export function useBadgeRules() {
@@ -52,11 +59,11 @@ export function useBadgeRules() {
   /** "" for a new one */
   const editedId = ref('')
   const edited = useLoad(
-    async (id): Promise<{ rule: BadgePrintRule; loaded?: Row }> => {
-      if (!id) return { rule: reactive(newBadgePrintRule(center.channels, center.templates.list.rows)) }
+    async (id) => {
+      if (!id) return draftOf(newBadgePrintRule(center.channels, center.templates.list.rows))
       const { rule: loaded } = await getBadgePrintRule(id, quietly())
       if (!loaded) throw new Error('规则不存在或已删除')
-      return { rule: reactive(toBadgePrintRule(loaded)), loaded }
+      return draftOf(toBadgePrintRule(loaded), loaded)
     },
     () => editedId.value,
   )
@@ -66,6 +73,20 @@ export function useBadgeRules() {
     editedId.value = id
     formOpen.value = true
     void edited.reload()
+  }
+
+  /** Back to the list. Answers whether it went: what was typed isn't dropped without a question. */
+  async function leaveForm() {
+    const { rule, before } = edited.value ?? {}
+    const question = {
+      title: '放弃未保存的规则',
+      content: '已填写的内容还没有保存。',
+      confirmText: '放弃',
+      cancelText: '继续填写',
+    }
+    if (rule && JSON.stringify(rule) !== before && !(await hostDialog.confirm(question))) return false
+    formOpen.value = false
+    return true
   }
 
   const changing = ref(false)
@@ -102,7 +123,10 @@ export function useBadgeRules() {
     },
   )
 
-  return reactive({ list, formOpen, editedId, edited, openForm, changing, saveBadgeRule, deleteBadgeRule })
+  return reactive({
+    ...{ list, formOpen, editedId, edited, openForm, leaveForm },
+    ...{ changing, saveBadgeRule, deleteBadgeRule },
+  })
 }
 
 export type BadgeRules = ReturnType<typeof useBadgeRules>

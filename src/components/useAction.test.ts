@@ -31,15 +31,21 @@ it('asks, then runs once however often it is pressed', async () => {
   expect([await yes, run.mock.calls.length, cancel.busy]).toEqual([true, 1, false])
 })
 
+const lost = '网络中断，结果未确认，请核对后再操作'
 it.each([
   ['its own words', new Error('会场已满'), '会场已满'],
   ["a fault's English", new TypeError('x is not a function'), '保存失败'],
-  ['what was said already', new ApiError('会场已满', { kind: 'server', reported: true }), undefined],
-  ['no reply', new ApiError('网络连接失败', { kind: 'transport' }), '网络中断，结果未确认，请核对后再操作'],
+  [
+    'what was said already',
+    new ApiError('会场已满', { kind: 'server', code: 500, reported: true }),
+    undefined,
+  ],
+  ['no reply', new ApiError('网络连接失败', { kind: 'transport' }), lost],
+  ["a gateway's impatience", new ApiError('请求异常 (HTTP 504)', { kind: 'server', status: 504 }), lost],
 ])('says a failure once: %s', async (_, error, text) => {
   const recheck = vi.fn()
   const save = useAction(() => Promise.reject(error), { failed: '保存失败', recheck })
   expect(await save()).toBe(false)
   expect(feedbackHostState.toast?.message).toBe(text)
-  expect(recheck).toHaveBeenCalledTimes(text?.startsWith('网络中断') ? 1 : 0)
+  expect(recheck).toHaveBeenCalledTimes(text === lost ? 1 : 0)
 })

@@ -1,6 +1,6 @@
 import { ref, type Ref } from 'vue'
 import { hostDialog, toastFailure, toastWarning, type HostModalOptions } from '@/services/feedback.ts'
-import { ApiError } from '@/services/request.ts'
+import { ApiError, isOutage } from '@/services/request.ts'
 
 interface ActionOptions<Args extends unknown[]> {
   /** The question before it; "no" ends it there */
@@ -30,8 +30,7 @@ export function useAction<Args extends unknown[]>(
       await run(...args)
       return true
     } catch (error) {
-      const lost = error instanceof ApiError && error.kind === 'transport'
-      if (lost && recheck) {
+      if (recheck && isOutage(error)) {
         toastWarning('网络中断，结果未确认，请核对后再操作', 2600)
         void recheck()
       } else {

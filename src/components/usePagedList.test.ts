@@ -52,10 +52,10 @@ it('tells failed, empty and filled apart', async () => {
   await replies[2]!.ok(2, 'a')
   void list.reload()
   await replies[3]!.fail()
-  expect([list.state, ids()]).toEqual(['filled', 'a']) // an older answer to the same question
+  expect([list.state, ids(), list.stale]).toEqual(['filled', 'a', true]) // an older answer to the same question
   search('b')
   void list.reload()
-  expect(list.state).toBe('loading')
+  expect([list.state, list.stale, list.count]).toEqual(['loading', false, undefined])
 })
 
 it('loads page after page, each row once', async () => {

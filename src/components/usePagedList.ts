@@ -23,6 +23,8 @@ export function usePagedList<Row, Question = undefined>(options: PagedListOption
   const rows = shallowRef<Row[]>([])
   const total = ref(0)
   const phase = ref<'idle' | 'loading' | 'failed' | 'loaded'>('idle')
+  const stale = ref(false)
+  const loadedAt = ref(0)
   const loadingMore = ref(false)
   const question = shallowRef<Question>()
   const ask = () => options.question?.() as Question
@@ -58,6 +60,7 @@ export function usePagedList<Row, Question = undefined>(options: PagedListOption
     if (JSON.stringify(asked) !== JSON.stringify(question.value)) {
       rows.value = []
       total.value = 0
+      stale.value = false
       page = 1
     }
     question.value = asked
@@ -67,11 +70,14 @@ export function usePagedList<Row, Question = undefined>(options: PagedListOption
     if (!outcome) return
     if ('error' in outcome) {
       phase.value = 'failed'
+      stale.value = true
       if (!quiet && rows.value.length) sayFailure(outcome.error, '加载失败，请检查网络后重试')
       return
     }
     page = outcome.value.pages
     take(outcome.value.result, [])
+    stale.value = false
+    loadedAt.value = Date.now()
     phase.value = 'loaded'
   }
 
@@ -101,9 +107,14 @@ export function usePagedList<Row, Question = undefined>(options: PagedListOption
   return reactive({
     rows,
     total,
+    /** The total, absent until it is known */
+    count: computed(() => (['filled', 'empty'].includes(state.value) ? total.value : undefined)),
     state,
     /** The first page is under way, whether or not rows show */
     reloading: computed(() => phase.value === 'loading'),
+    /** The last reload that ended has failed; the rows, if any, are older ones */
+    stale,
+    loadedAt,
     loadingMore,
     ended: computed(() => rows.value.length >= total.value),
     question,

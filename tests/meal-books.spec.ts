@@ -19,7 +19,7 @@ test('a meal is planned, issued, copied to the next day and deleted', async ({ p
   await expect(dinner).toContainText('晚餐 · 按报名人 · 手动发放 · 需签到 · ¥68.50/人')
   await expect(dinner).toContainText('已核销 0 / 45 次')
 
-  const name = await dinner.locator('.who .cut').innerText()
+  const name = await dinner.locator('.who span').first().innerText()
   await dinner.getByRole('button', { name: '次日复制' }).click()
   await expect(page.getByLabel('餐票名称')).not.toHaveValue(name)
   await press(page, '仅保存')
@@ -75,7 +75,10 @@ test('general codes are made up to the new stock', async ({ page, sandbox }) => 
 })
 
 test('many days are planned at once; what exists is left out', async ({ page, sandbox }) => {
-  await openAs(page, sandbox, 'admin', books('rules'))
+  await sandbox.set('fault', { path: '/activity/activity/info/', refuse: '服务繁忙' })
+  const asked = () => page.waitForResponse(/\/activity\/activity\/info\//)
+  await Promise.all([asked(), openAs(page, sandbox, 'admin', books('rules'))])
+  await Promise.all([asked(), press(page, '刷新')]) // the conference's days
   await press(page, '按会期快捷建券')
   await sandbox.set('fault', { path: '/save', refuse: '保存失败' })
   await press(page, '生成 6 个餐次并立即发券')

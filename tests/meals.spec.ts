@@ -39,11 +39,14 @@ test('a guest gets one meal; a wrong one is taken back, a refused one reported',
 test('a lost reply is neither yes nor no', async ({ page, sandbox }) => {
   await openAs(page, sandbox, 'admin', desk)
   await used(page, 48)
-  await sandbox.set('fault', { path: '/verify', lose: true })
+  await sandbox.set('fault', { path: 'activitymealticket/verify', lose: true })
+  await sandbox.set('fault', { path: '/verifyLog', times: 2, drop: true })
   await scan(page, 'KZ-13')
   await expect(result(page)).toContainText('核销结果未确认')
   await expect(page.getByRole('button', { name: '去补发并核销' })).toBeHidden()
   await press(page, '查看核销流水')
+  await expect(page.getByText('刷新失败，当前为')).toBeVisible() // the guest isn't in it, whatever was done
+  await press(page, '重试')
   await expect(page.locator('.entry').first()).toContainText('顾行舟')
   await page.getByPlaceholder('扫码枪直扫').fill('KZ-13')
   await page.keyboard.press('Enter')

@@ -47,6 +47,8 @@ export function useMealBatchReissue() {
   // ---------- Picking: it outlives searches and pages ----------
 
   const picked = ref<string[]>([])
+  /** Without the special approval */
+  let before: string[] = []
   const shown = computed(() => guests.rows.map(({ activityUserId }) => activityUserId))
   const allPicked = computed(() => shown.value.every((id) => picked.value.includes(id)))
   const pickAll = () => {
@@ -57,11 +59,9 @@ export function useMealBatchReissue() {
   function chooseRule(id: string) {
     if (id === ruleId.value) return
     ruleId.value = id
-    picked.value = []
+    picked.value = before = []
     void guests.reload()
   }
-
-  let before: string[] = []
   watch(ignoreChannel, (special) => {
     // Who was picked under the approval goes with it
     if (special) before = picked.value

@@ -21,10 +21,12 @@ export function useMealConference(page: PageState, managing: () => boolean) {
       .map(({ id, name }) => ({ id: normalizeId(id), name: textOf(name) }))
       .filter(({ id }) => id)
   })
-  watch(
-    managing,
-    (now) => now && Promise.all([record.reload({ quiet: true }), channels.reload({ quiet: true })]),
-  )
+  /** What is still missing: one lost reply mustn't cost managers the conference's days */
+  function load() {
+    const missing = [record, channels].filter(({ state, reloading }) => state !== 'filled' && !reloading)
+    if (managing()) for (const part of missing) void part.reload({ quiet: true })
+  }
+  watch(managing, load)
 
   const channelName = (id: string) =>
     channels.value?.find((channel) => channel.id === id)?.name || `通道#${id}`
@@ -35,6 +37,7 @@ export function useMealConference(page: PageState, managing: () => boolean) {
   }
 
   return reactive({
+    load,
     name: computed(() => record.value?.name || auth.currentActivityName || '会议'),
     address: computed(() => record.value?.address ?? ''),
     startTime: computed(() => record.value?.startTime ?? ''),

@@ -63,6 +63,7 @@ export function useMealDesk(meals: MealPage) {
 
   async function toScan(code: string): Promise<MealScan | undefined> {
     if (!page.activityId) return void toastWarning('未识别到所属会议，请先进入具体会议工作台再扫码')
+    if (!meals.standing) card.value = cardOfWait({ code, time: formatClock() })
     await meals.modeKnown
     meals.tab = 'verify'
     return { code, ticketId: meals.lockedId, ticketName: meals.locked?.name ?? '' }

@@ -36,7 +36,8 @@ export function useMealForms(meals: MealPage) {
     draft.value = newMealRuleForm(meals.page.activityId, plan)
   }
   const copyRule = (rule: MealTicketRule) => void (draft.value = nextDayMealRuleForm(rule))
-  const editRule = async (id: string) => void (draft.value = mealRuleFormFromTicket(await fetchMealRule(id)))
+  const editRule = async (id: string) =>
+    void (draft.value = mealRuleFormFromTicket(await fetchMealRule(meals, id)))
 
   /** Answers the new rule's id; "" when the backend doesn't tell. */
   const create = async (payload: MealRulePayload) =>
@@ -113,7 +114,7 @@ export function useMealForms(meals: MealPage) {
   const generateGeneralMealCodes = useAction(
     async (id: string, count: number) => {
       try {
-        await makeCodes(await fetchMealRule(id), count)
+        await makeCodes(await fetchMealRule(meals, id), count)
       } finally {
         generating.value = undefined
       }

@@ -25,6 +25,8 @@ export interface MealRevokeTarget {
 
 /** Every verification, and how one is taken back. */
 export function useMealLog(meals: MealPage, desk: MealDesk) {
+  /** Closed, it narrows nothing: nobody overlooks a filter that is out of sight */
+  const filtering = ref(false)
   const contact = ref('')
   const result = ref<(typeof mealLogResultFilters)[number]['value']>('')
 
@@ -32,10 +34,11 @@ export function useMealLog(meals: MealPage, desk: MealDesk) {
     question: () => ({
       activityId: meals.page.activityId,
       ticketId: meals.lockedId,
-      ...(meals.mode === 'manager' && {
-        contact: contact.value.trim(),
-        ...mealLogResultFilters.find(({ value }) => value === result.value)?.query,
-      }),
+      ...(filtering.value &&
+        meals.mode === 'manager' && {
+          contact: contact.value.trim(),
+          ...mealLogResultFilters.find(({ value }) => value === result.value)?.query,
+        }),
     }),
     async load(at, question) {
       const { page } = await meals.family.listLogs({ ...question, ...at }, silent)
@@ -43,18 +46,30 @@ export function useMealLog(meals: MealPage, desk: MealDesk) {
     },
     key: ({ id }) => id,
   })
-  watch(result, () => records.reload())
+  watch([filtering, result], () => records.reload())
 
   // ---------- Taking one back ----------
 
   /** The manager's sheet is open for it */
   const revoking = shallowRef<MealRevokeTarget>()
   const reason = ref('')
+  let answer: (sure: boolean) => void
 
-  async function askToRevoke(target: MealRevokeTarget) {
+  function askForReason(target: MealRevokeTarget) {
+    reason.value = ''
+    revoking.value = target
+    return new Promise<boolean>((resolve) => {
+      answer = (sure) => {
+        revoking.value = undefined
+        resolve(sure)
+      }
+    })
+  }
+
+  async function revoke(target: MealRevokeTarget) {
     if (meals.mode === 'manager') {
-      reason.value = ''
-      revoking.value = target
+      const sure = await askForReason(target)
+      if (sure) await revokeMealVerify(target.logId, reason.value.trim() || '移动管理台人工撤销核销')
       return
     }
     const sure = await hostDialog.confirm({
@@ -64,13 +79,6 @@ export function useMealLog(meals: MealPage, desk: MealDesk) {
       confirmColor: '#DC2626',
     })
     if (sure) await revokeMealVerify(target.logId, '移动端现场撤销核销')
-  }
-
-  async function confirmRevoke() {
-    const target = revoking.value
-    if (!target) return
-    revoking.value = undefined
-    await revokeMealVerify(target.logId, reason.value.trim() || '移动管理台人工撤销核销')
   }
 
   const revokeMealVerify = useAction(
@@ -84,7 +92,10 @@ export function useMealLog(meals: MealPage, desk: MealDesk) {
     { failed: '撤销失败', recheck: meals.reloadMealPage },
   )
 
-  return reactive({ contact, result, records, revoking, reason, askToRevoke, confirmRevoke })
+  return reactive({
+    ...{ filtering, contact, result, records },
+    ...{ revoke, revoking, reason, answer: (sure: boolean) => answer(sure) },
+  })
 }
 
 export type MealLog = ReturnType<typeof useMealLog>

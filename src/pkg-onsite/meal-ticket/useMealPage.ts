@@ -129,6 +129,7 @@ export function useMealPage() {
     const quiet = { quiet: true }
     const rest = () => [
       counters.reload(quiet),
+      conference.load(),
       ...followed.filter(({ shown }) => started.value && shown()).map(({ list }) => list.reload(quiet)),
     ]
     if (standing.value === 'degraded') await records.reload(quiet).then(() => Promise.all(rest()))

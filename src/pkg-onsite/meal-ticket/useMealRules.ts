@@ -11,10 +11,16 @@ import type { MealPage } from './useMealPage.ts'
 import { useMealPicking } from './useMealPicking.ts'
 import { useMealWrite } from './useMealWrite.ts'
 
-/** As the backend has it now: others may have changed or issued it since the list was loaded. */
-export async function fetchMealRule(id: string) {
-  const { mealTicket } = await getMealTicket(id)
-  return normalizeMealTicket({ ...mealTicket })
+/** As the backend has it now: others may have changed, issued or deleted it since the list was loaded. */
+export async function fetchMealRule(meals: MealPage, id: string) {
+  try {
+    const { mealTicket } = await getMealTicket(id)
+    if (!mealTicket) throw new Error('该餐次已不存在')
+    return normalizeMealTicket(mealTicket)
+  } catch (error) {
+    void meals.reloadMealPage()
+    throw error
+  }
 }
 
 /** The meals of a conference, and what is done with several of them. */
@@ -35,6 +41,10 @@ export function useMealRules(meals: MealPage) {
   watch(
     () => meals.tab,
     () => (keyword.value = ''),
+  )
+  watch(
+    () => meals.rules.length,
+    (left) => left || picking.pick(false),
   )
 
   // ---------- What is done with them ----------
@@ -83,7 +93,7 @@ export function useMealRules(meals: MealPage) {
     { ask: deletionOf, failed: '删除失败' },
   )
   async function deleteMealRules(rules: MealTicketRule[]) {
-    await deleteFresh(await Promise.all(idsOf(rules).map(fetchMealRule)))
+    await deleteFresh(await Promise.all(idsOf(rules).map((id) => fetchMealRule(meals, id))))
   }
 
   return reactive({

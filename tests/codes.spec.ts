@@ -2,11 +2,15 @@ import type { Page } from '@playwright/test'
 import { giveCamera, holdUp } from './camera.ts'
 import { expect, test } from './walk.ts'
 
+async function openInvite(page: Page) {
+  await page.goto('/#/pages/invite/join')
+  await page.getByRole('button', { name: '同意并继续' }).tap()
+}
 const inviteField = (page: Page) => page.getByRole('textbox', { name: '本场邀请码' })
 
 test('the camera reads QR and bar codes', async ({ page }) => {
   await giveCamera(page)
-  await page.goto('/#/pages/invite/join')
+  await openInvite(page)
   const hosts = new Set<string>()
   page.on('request', (request) => hosts.add(new URL(request.url()).host))
   for (const [code, format] of [
@@ -24,7 +28,7 @@ test('the camera reads QR and bar codes', async ({ page }) => {
 })
 
 test('a hand scanner types into the sheet, not into what has the focus', async ({ page }) => {
-  await page.goto('/#/pages/invite/join')
+  await openInvite(page)
   const open = page.getByRole('button', { name: '扫码', exact: true })
   const sheet = page.getByRole('dialog')
   for (const [focused, code] of [

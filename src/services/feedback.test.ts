@@ -13,6 +13,7 @@ import {
   showHostLoading,
   showHostToast,
   tabBarVisible,
+  toastFailure,
   toastSuccess,
 } from './feedback.ts'
 
@@ -40,6 +41,14 @@ it.each([
   ['正在准备', 'info'],
 ])('"%s" is %s', (text, tone) => {
   expect(inferToastTone(text)).toBe(tone)
+})
+
+it.each([
+  ['保存成功', 'error'],
+  ['优先级须为整数', 'warning'],
+])('as a failure, "%s" is %s', (text, tone) => {
+  toastFailure(text)
+  expect(state.toast?.tone).toBe(tone)
 })
 
 it.each([

@@ -2,7 +2,6 @@ import { addDays, formatDay, serverDateTime, splitDateTime } from '@/services/fo
 import { readNumber, round2, toNumberOr } from '@/services/format/number.ts'
 import {
   isGeneral,
-  mealIssueTriggers,
   mealKind,
   mealKindLabel,
   type MealIssueTrigger,
@@ -61,8 +60,6 @@ const timesOf = (mealType: number) => {
   const { startHm, endHm } = mealKind(mealType)
   return { startTime: startHm as string, endTime: endHm as string }
 }
-
-export const issueTriggers = mealIssueTriggers.map(({ value, label }) => ({ value, label }))
 
 interface Plan {
   mealDate: string

@@ -25,9 +25,9 @@ export const mealDistributionTypes = [
 ] as const
 
 export const mealIssueTriggers = [
-  { value: 0, label: '仅手动发放', shortLabel: '手动发放', tone: 'slate' },
-  { value: 1, label: '报名成功自动发', shortLabel: '报名自动发', tone: 'ok' },
-  { value: 2, label: '签到成功自动发', shortLabel: '签到自动发', tone: 'warn' },
+  { value: 0, label: '仅手动发放', shortLabel: '手动发放' },
+  { value: 1, label: '报名成功自动发', shortLabel: '报名自动发' },
+  { value: 2, label: '签到成功自动发', shortLabel: '签到自动发' },
 ] as const
 
 export type MealIssueTrigger = (typeof mealIssueTriggers)[number]['value']
@@ -43,12 +43,8 @@ export const mealKind = (mealType: number) =>
 export const mealKindLabel = (mealType: number | string) =>
   mealKinds.find((kind) => kind.mealType === Number(mealType))?.label ?? '其他'
 export const mealDistributionLabel = (rule: Distributed) => (isGeneral(rule) ? '通用票券' : '按报名人')
-export function mealIssueTriggerLamp(rule: Distributed & { issueTrigger: number }) {
-  const trigger = mealIssueTriggers[rule.issueTrigger] ?? mealIssueTriggers[0]
-  return isGeneral(rule)
-    ? { label: '手动生成', tone: 'slate' as const }
-    : { ...trigger, label: trigger.shortLabel }
-}
+export const mealIssueTriggerLabel = (rule: Distributed & { issueTrigger: MealIssueTrigger }) =>
+  isGeneral(rule) ? '手动生成' : mealIssueTriggers[rule.issueTrigger].shortLabel
 
 const credentials: Record<string, string> = { 2: '胸卡一码通', 3: '人工检索' }
 export const mealCredentialLabel = (type: string) => credentials[type] ?? '餐票码'

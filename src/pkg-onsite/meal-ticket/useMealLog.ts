@@ -97,5 +97,3 @@ export function useMealLog(meals: MealPage, desk: MealDesk) {
     ...{ revoke, revoking, reason, answer: (sure: boolean) => answer(sure) },
   })
 }
-
-export type MealLog = ReturnType<typeof useMealLog>

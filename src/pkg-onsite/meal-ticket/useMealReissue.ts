@@ -110,5 +110,3 @@ export function useMealReissue(meals: MealPage, desk: MealDesk) {
     ...{ reissueMealOnly, reissueAndVerifyMeal },
   })
 }
-
-export type MealReissue = ReturnType<typeof useMealReissue>

@@ -12,7 +12,7 @@ test('a refusal is said once, cut to what a toast holds', async ({ page, sandbox
 
 test('a read that got no reply is repeated without a word', async ({ page, sandbox }) => {
   const asked: number[] = []
-  await page.route('**/auth/context?activityId=1001', (route) => {
+  await page.route('**/bff/activityHub?*', (route) => {
     asked.push(Date.now())
     return route.abort()
   })

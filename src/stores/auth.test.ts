@@ -136,6 +136,9 @@ it('gives a late tenant only to the conference that it belongs to', () => {
   auth.setCurrentActivity('1002')
   auth.setCurrentActivityAppid('wxB', '1001')
   expect(auth.effectiveActivityAppid).toBe('')
+  auth.syncActivityHubEntitlement('1001', { ...enforce(), appid: 'wxB' })
+  auth.setCurrentActivity('1001')
+  expect(auth.effectiveActivityAppid).toBe('wxB')
 })
 
 it('asks once for pages that open together, and again after half a minute', async () => {
@@ -157,7 +160,8 @@ it('keeps what is known when asking again fails; pages open where nothing ever w
   const auth = signedIn()
   expect(await auth.ensureActivityEntitlement('1001')).toBeNull()
   expect(mayCheckIn()).toBe(true)
-  backend['activity/entitlement/1001'] = enforce() // the older path
+  backend['activity/entitlement/1001'] = enforce() // the older path, where the other is unknown
+  backend['entitlement/1001'] = { code: 404 }
   await auth.ensureActivityEntitlement('1001')
   expect(mayCheckIn()).toBe(false)
   backend = {}

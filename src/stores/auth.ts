@@ -14,6 +14,7 @@ import {
 import { normalizeId } from '@/services/format/id.ts'
 import { parseHttpUrl } from '@/services/format/url.ts'
 import { isPrivacyAgreed } from '@/services/privacy.ts'
+import type { ApiError } from '@/services/request.ts'
 import { normalizeAppid } from '@/services/session.ts'
 import { createRights } from './authRights.ts'
 import { clearStoredSession, readStoredSession, writeStoredSession } from './authSession.ts'
@@ -111,7 +112,7 @@ export const useAuthStore = defineStore('auth', () => {
   async function loadContext(id: string) {
     const began = epoch
     const request = rights.nextRequest()
-    const { data } = await getAuthContext(id || undefined, { silentError: true, timeout: 8000 })
+    const { data } = await getAuthContext(id || undefined, { silentError: true, retry: 0, timeout: 8000 })
     if (began === epoch) applyContext(data ?? {}, id, request)
   }
 
@@ -154,7 +155,8 @@ export const useAuthStore = defineStore('auth', () => {
     const id = normalizeId(activityId)
     const { currentActivityId, currentActivityName, currentActivityAppid, activeAppid } = session
     const same = id === currentActivityId
-    const tenant = normalizeAppid(appid) || (same && currentActivityAppid) || normalizeAppid(activeAppid)
+    const known = same ? currentActivityAppid : rights.appidOf(id)
+    const tenant = normalizeAppid(appid) || known || normalizeAppid(activeAppid)
     save({ currentActivity: { id, name: name ?? (same ? currentActivityName : ''), appid: tenant } })
   }
 
@@ -179,7 +181,7 @@ export const useAuthStore = defineStore('auth', () => {
     const began = epoch
     const request = rights.nextRequest()
     const payload = await getMobileEntitlement(id)
-      .catch(() => getActivityEntitlement(id))
+      .catch((error: ApiError) => (error.kind === 'transport' ? null : getActivityEntitlement(id)))
       .catch(() => null)
     if (!payload || began !== epoch) return null
     rights.take(id, payload, request)

@@ -2,6 +2,7 @@ import { computed, reactive } from 'vue'
 import type { RoutePath } from '@/platform/routes.ts'
 import type { ActivityEntitlementPayload } from '@/services/api/account.ts'
 import { normalizeId } from '@/services/format/id.ts'
+import { normalizeAppid } from '@/services/session.ts'
 import type { ModuleCode, PermCode } from './access/catalog.ts'
 import { decideAccess, normalizeEntitlement, toTexts } from './access/decision.ts'
 import { mapLegacyPermission } from './access/legacyPermissions.ts'
@@ -54,6 +55,8 @@ export function createRights(session: Session) {
     const rights = known.get(activityId)
     return rights && Date.now() - rights.loadedAt <= FRESH_MS ? rights.payload : undefined
   }
+
+  const appidOf = (activityId: string) => normalizeAppid(known.get(activityId)?.payload.appid)
 
   /** They hold until the next answer, but no longer spare the question. */
   function outdate(activityId: string) {
@@ -124,6 +127,7 @@ export function createRights(session: Session) {
     nextRequest,
     take,
     fresh,
+    appidOf,
     outdate,
     forget,
     /** The store's own part, in the current conference */

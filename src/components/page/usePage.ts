@@ -43,18 +43,25 @@ export function usePage(options: PageOptions = {}) {
     })
 
   /** Also the way back in, once rights have changed. */
-  async function enter(force = false) {
+  async function enter() {
     if (!auth.ensureAuthenticated(activityId.value || undefined)) return
-    if (ofConference()) await auth.ensureActivityEntitlement(activityId.value, force)
-    let decision = decide()
-    if (!decision.allowed && !auth.contextLoaded) {
-      await auth.refreshContext().catch(() => {})
-      decision = decide()
+    if (ofConference()) {
+      const answer = auth.ensureActivityEntitlement(activityId.value)
+      // A weak network takes seconds: whoever was let in before doesn't wait for it again
+      const isKnown = auth.activityEntitlementId === activityId.value && decide().allowed
+      if (isKnown) void answer.then(judge)
+      else await answer
     }
-    access.value = decision
+    if (!decide().allowed && !auth.contextLoaded) await auth.refreshContext().catch(() => {})
+    await judge()
+  }
+
+  function judge() {
+    const decision = decide()
     const opens = decision.allowed && !ready.value
+    access.value = decision
     ready.value = decision.allowed
-    if (opens) await options.start?.()
+    return opens ? options.start?.() : undefined
   }
 
   onMounted(enter)

@@ -1,5 +1,8 @@
 import { bridge } from './bridge.ts'
 
+/** To be seen by everybody. Asked for any picture, iPhones hand over HEIC, which other phones can't show. */
+export const PICTURES = '.png,.jpg,.jpeg,.webp,.gif'
+
 /** The files that the user picks; none when it was cancelled. Must be called from a tap. */
 export const chooseFiles = ({ accept = '', multiple = false } = {}): Promise<File[]> =>
   new Promise((resolve) => {

@@ -1,7 +1,7 @@
 import { computed, reactive, ref } from 'vue'
 import { useAction } from '@/components/useAction.ts'
 import { usePagedList } from '@/components/usePagedList.ts'
-import { chooseFiles } from '@/platform/files.ts'
+import { chooseFiles, PICTURES } from '@/platform/files.ts'
 import { deleteOssFiles, listOssFiles, uploadOssFile } from '@/services/api/oss.ts'
 import { toastSuccess, toastWarning } from '@/services/feedback.ts'
 import { chooseAndUpload, extractUploadUrl } from '@/services/files.ts'
@@ -41,7 +41,7 @@ export function useAssetLibrary(scope: () => string | undefined) {
   const uploadImages = useAction(
     async (most: number, done: (urls: string[]) => unknown) => {
       mustHaveTenant()
-      const files = await chooseFiles({ accept: 'image/*', multiple: most > 1 })
+      const files = await chooseFiles({ accept: PICTURES, multiple: most > 1 })
       const urls: string[] = []
       let fault: unknown
       for (const file of files.slice(0, most)) {

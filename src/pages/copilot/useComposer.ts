@@ -1,6 +1,6 @@
 import { reactive, ref, watch } from 'vue'
 import { useAction } from '@/components/useAction.ts'
-import { chooseFiles } from '@/platform/files.ts'
+import { chooseFiles, PICTURES } from '@/platform/files.ts'
 import { uploadCopilotAttachment } from '@/services/api/copilot.ts'
 import { hideHostLoading, showHostLoading, toastSuccess } from '@/services/feedback.ts'
 import { normalizeId } from '@/services/format/id.ts'
@@ -20,7 +20,7 @@ export function useComposer(ask: (text: string, attachments: CopilotAttachment[]
 
   const attach = useAction(
     async () => {
-      const [file] = await chooseFiles({ accept: 'image/*' })
+      const [file] = await chooseFiles({ accept: PICTURES })
       if (!file) return
       showHostLoading('正在上传附件...')
       const { data = {} } = await uploadCopilotAttachment(file, auth.effectiveActivityAppid).finally(

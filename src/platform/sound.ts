@@ -21,21 +21,27 @@ export function playScanTone(kind: keyof typeof tones) {
 let audio: AudioContext | undefined
 
 async function play(beeps: Beep[]) {
-  // The first tone keeps a cheap phone busy for a third of a second: what the screen says comes first
+  // What the screen says comes first
   if (!audio) await new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)))
   const asked = performance.now()
-  audio ??= new AudioContext()
-  await audio.resume() // waits while the browser keeps the page silent
+  const speaker = (audio ??= new AudioContext())
+  const waves = beeps.map(([frequency]) => {
+    const wave = new OscillatorNode(speaker, { type: 'square', frequency }) // small speakers play no soft wave
+    wave.connect(new GainNode(speaker, { gain: 0.4 })).connect(speaker.destination)
+    return wave
+  })
+  await speaker.resume() // waits while the browser keeps the page silent
   if (performance.now() - asked > 300) return
-  for (const [pitch, from, length] of beeps) {
-    const start = audio.currentTime + from / 1000
-    const end = start + length / 1000
-    const tone = new OscillatorNode(audio, { type: 'square', frequency: pitch }) // small speakers play no soft wave
-    tone.connect(new GainNode(audio, { gain: 0.4 })).connect(audio.destination)
-    tone.start(start)
-    tone.stop(end)
-  }
+  waves.forEach((wave, n) => {
+    const [, from, length] = beeps[n]!
+    const start = speaker.currentTime + from / 1000
+    wave.start(start)
+    wave.stop(start + length / 1000)
+  })
 }
+
+/** For pages that scan: the first tone keeps a cheap phone busy for a third of a second, so a silent one goes ahead. */
+export const prepareTones = () => void play([[0, 0, 0]]).catch(() => {})
 
 // A page is silent until it is touched, and again after it was in the background
 addEventListener('click', () => void audio?.resume(), true)

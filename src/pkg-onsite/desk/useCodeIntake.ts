@@ -1,4 +1,6 @@
+import { onMounted } from 'vue'
 import { useHandScanner } from '@/components/useHandScanner.ts'
+import { prepareTones } from '@/platform/sound.ts'
 import type { Turns } from './useTurns.ts'
 
 interface CodeIntakeOptions<Scan> {
@@ -53,6 +55,7 @@ export function useCodeIntake<Scan>({ turns, admit, verify, listens }: CodeIntak
   }
 
   useHandScanner((code) => void read(code), listens)
+  onMounted(() => setTimeout(prepareTones, 1000)) // once the page has drawn itself
 
   return {
     read,

@@ -23,10 +23,18 @@ const packs = {
 }
 const packed = new Map<string, Buffer>()
 
+function pathOf({ url = '/' }: IncomingMessage) {
+  try {
+    return join('/', decodeURIComponent(url.replace(/[?#].*/s, ''))) // no way up
+  } catch {
+    return '/' // a bad "%"
+  }
+}
+
 function serveFile(root: string, req: IncomingMessage, res: ServerResponse) {
-  const path = decodeURIComponent(new URL(req.url ?? '/', 'http://app').pathname)
+  const path = pathOf(req)
   const wanted = join(root, path)
-  const isFile = wanted.startsWith(root) && existsSync(wanted) && statSync(wanted).isFile()
+  const isFile = existsSync(wanted) && statSync(wanted).isFile()
   if (!isFile && extname(path)) return void res.writeHead(404).end()
   const file = isFile ? wanted : join(root, 'index.html')
   const type = types[extname(file)] ?? 'application/octet-stream'

@@ -1,4 +1,4 @@
-import { onTextChanged, readJson, readText, removeText, writeText } from '@/platform/storage.ts'
+import { readJson, readText, removeText, writeText } from '@/platform/storage.ts'
 
 /**
  * The session on the device. The auth store writes it, every call to the backend reads it afresh.
@@ -37,8 +37,6 @@ export function removeSession(key: SessionKey) {
   if (ownedByWindow.has(key)) removeText(key, 'window')
   removeText(key)
 }
-
-export { onTextChanged as onSessionChanged }
 
 /** The text of a tenant's appid; empty for none and for "ALL", the view over all tenants. */
 export function normalizeAppid(value: unknown): string {

@@ -3,9 +3,9 @@ import { expect, openAs, test } from './walk.ts'
 test('a signed-in user is still there after a reload', async ({ page, sandbox }) => {
   await openAs(page, sandbox, 'admin', '/pkg-ops-biz/mall/index')
   const heading = page.getByRole('heading', { name: '伴手礼商城' })
-  await expect(heading).toBeVisible()
+  await expect(field).toBeVisible()
   await page.reload()
-  await expect(heading).toBeVisible()
+  await expect(field).toBeVisible()
   await expect(page.getByText('暂无全局经营权限')).toBeHidden()
 
   await sandbox.set('expire')
@@ -34,4 +34,18 @@ test('who may not check guests in sees why, and gets in once it is granted', asy
   await refresh.click()
   await expect(page.getByText('权限状态已刷新')).toBeVisible()
   await expect(refusal).toBeHidden()
+})
+
+test('a weak network holds up nobody who has been here before', async ({ page, sandbox }) => {
+  const desk = '/pkg-onsite/sign-center/index?activityId=1001'
+  const field = page.getByPlaceholder('扫码枪直扫')
+  await page.clock.install()
+  await openAs(page, sandbox, 'admin', desk)
+  await expect(field).toBeVisible()
+  await page.goBack()
+  await page.clock.fastForward(31_000) // by now the rights are asked for anew
+  await sandbox.set('fault', { path: 'entitlement', slow: 8000 })
+  await page.evaluate((hash) => void (location.hash = hash), desk)
+  await expect(field).toBeVisible({ timeout: 3000 })
+  expect(await sandbox.log('entitlement/1001')).toHaveLength(2)
 })

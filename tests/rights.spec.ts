@@ -3,9 +3,9 @@ import { expect, openAs, test } from './walk.ts'
 test('a signed-in user is still there after a reload', async ({ page, sandbox }) => {
   await openAs(page, sandbox, 'admin', '/pkg-ops-biz/mall/index')
   const heading = page.getByRole('heading', { name: '伴手礼商城' })
-  await expect(field).toBeVisible()
+  await expect(heading).toBeVisible()
   await page.reload()
-  await expect(field).toBeVisible()
+  await expect(heading).toBeVisible()
   await expect(page.getByText('暂无全局经营权限')).toBeHidden()
 
   await sandbox.set('expire')

@@ -7,7 +7,7 @@ import { closedInvites, placesLeft, saysExpired } from './inviteRules.ts'
 /** The page's banner says what fails: no toast over the fields. */
 export const inBanner = { silentError: true }
 
-/** The invite that a code stands for, and whether it is still open. Asked for once the user has agreed to the privacy policy. */
+/** The invite that a code stands for, and whether it is still open. `agreed`: nothing is asked before consent. */
 export function useInvite(given: string, agreed: Ref<boolean>) {
   const code = ref(given.trim())
   const preview = shallowRef<StaffInvitePreview>()

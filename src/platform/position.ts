@@ -1,4 +1,5 @@
 import { bridge } from './bridge.ts'
+import { openUrl } from './runtime.ts'
 
 /** In GCJ-02, the system of Chinese maps and of every stored position. */
 export interface Position {
@@ -22,6 +23,23 @@ export async function currentPosition(): Promise<Position> {
 export async function pickPosition(near?: Position): Promise<Position> {
   if (!bridge.pickPosition) throw new Error('')
   return bridge.pickPosition(near)
+}
+
+/** Shows a place in the phone's map app; where there is none, nothing happens. */
+export function openMap(position: Position, name: string) {
+  const isApple = /iPhone|iPad|Macintosh/.test(navigator.userAgent)
+  const { longitude, latitude } = isApple ? position : toWgs84(position) // as "geo:" is defined
+  const point = `${latitude},${longitude}`
+  const label = encodeURIComponent(name)
+  const link = isApple ? `maps:?ll=${point}&q=${label}` : `geo:${point}?q=${point}(${label})`
+  if (bridge.openUrl) void openUrl(link)
+  else location.href = link
+}
+
+/** Off by less than two metres. */
+export function toWgs84({ longitude, latitude }: Position): Position {
+  const shifted = toGcj02({ longitude, latitude })
+  return { longitude: 2 * longitude - shifted.longitude, latitude: 2 * latitude - shifted.latitude }
 }
 
 // Krasovsky's ellipsoid

@@ -1,3 +1,4 @@
+import type { Position } from '@/platform/position.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { toNumberOr } from '@/services/format/number.ts'
 import { signChannelLabel } from '@/services/tables/signs.ts'
@@ -28,13 +29,13 @@ export const toSignRecord = (row: Row) => ({
   signPeriodLabel: text(row.signPeriodLabel) === '-' ? '' : text(row.signPeriodLabel),
   signModel: row.signModel,
   signTime: text(row.signTime) || text(row.createOn),
-  position: toPosition(row.signLongitude, row.signLatitude),
+  position: toPosition(row),
 })
 
-/** "120.15358, 30.28746"; empty unless both are numbers */
-function toPosition(...coordinates: unknown[]) {
-  const numbers = coordinates.map((value) => toNumberOr(value, null))
-  return numbers.includes(null) ? '' : numbers.map((value) => value!.toFixed(5)).join(', ')
+function toPosition({ signLongitude, signLatitude }: Row): Position | undefined {
+  const longitude = toNumberOr(signLongitude, null)
+  const latitude = toNumberOr(signLatitude, null)
+  return longitude === null || latitude === null ? undefined : { longitude, latitude }
 }
 
 /** Somebody who may check in. */

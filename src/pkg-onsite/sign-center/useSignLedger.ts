@@ -1,6 +1,7 @@
 import { computed, reactive, ref } from 'vue'
 import { useAction } from '@/components/useAction.ts'
 import { usePagedList } from '@/components/usePagedList.ts'
+import { openMap } from '@/platform/position.ts'
 import { deleteActivityUserSign, listActivityUserSigns } from '@/services/api/checkin.ts'
 import { silent } from '@/services/api/options.ts'
 import { buildSeatExportUrl } from '@/services/api/seats.ts'
@@ -68,13 +69,18 @@ export function useSignLedger(desk: SignDesk, stats: SignStatsState) {
     },
   )
 
-  const showPosition = ({ contact, signAddress, position }: SignRecord) =>
-    hostDialog.alert({
-      title: contact || '打卡位置',
+  async function showPosition({ contact, signAddress, position }: SignRecord) {
+    const { longitude, latitude } = position!
+    const title = contact || '打卡位置'
+    const question = {
+      title,
       content: signAddress,
-      highlights: [{ label: '打卡坐标', value: position }],
-      confirmText: '知道了',
-    })
+      highlights: [{ label: '打卡坐标', value: `${longitude.toFixed(5)}, ${latitude.toFixed(5)}` }],
+      cancelText: '关闭',
+      confirmText: '打开地图',
+    }
+    if (await hostDialog.confirm(question)) openMap(position!, title)
+  }
 
   /** Of what the list shows, not of what stands in the fields now. */
   async function exportSignReport() {

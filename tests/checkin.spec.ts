@@ -129,6 +129,21 @@ test('a repeated guest can be forced or taken back where they were scanned', asy
   ])
 })
 
+test('a check-in by hand whose reply was lost is looked up, not repeated', async ({ page, sandbox }) => {
+  await openAtHall(page, sandbox)
+  await tab(page, '人工快搜补签')
+  const guest = page.getByRole('button', { name: '陈一诺' })
+  await expect(guest).toContainText('未签到')
+  await guest.click()
+  await sandbox.set('fault', { path: 'activityusersign/sign', lose: true })
+  await page.getByRole('button', { name: '确认入场签到' }).click()
+  await expect(page.getByText('网络中断，结果未确认，请核对后再操作')).toBeVisible()
+  await expect(guest).toContainText('已签到')
+  await expect(page.getByRole('dialog')).toBeHidden()
+  const calls = await sandbox.log('activityusersign/sign')
+  expect(calls.filter(({ path }) => path.endsWith('/sign'))).toHaveLength(1)
+})
+
 test('a badge counts as printed only when it was recorded', async ({ page, sandbox }) => {
   await giveShell(page)
   await page.addInitScript(() => localStorage.setItem('kzn_mobile_ble_printer', '{"deviceId":"a"}'))

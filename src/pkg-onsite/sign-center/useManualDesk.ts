@@ -55,7 +55,11 @@ export function useManualDesk(desk: SignDesk, stats: SignStatsState) {
     key: ({ activityUserId, applyOrderId }) => activityUserId || applyOrderId,
   })
 
-  const recheck = () => void desk.refresh()
+  /** Perhaps it was done: an open record may be an old one, the list under it shows what is true. */
+  function recheck() {
+    desk.person = undefined
+    void desk.refresh()
+  }
 
   const manualSign = useAction(
     async (guest: SignAttendee, type: SignType) => {
@@ -98,7 +102,12 @@ export function useManualDesk(desk: SignDesk, stats: SignStatsState) {
     async ({ signId, activityUserId, placeId }: SignCancelTarget) => {
       const { activityId } = desk.page
       await desk.turns.take(() =>
-        cancelActivityUserSign({ activityId, signId, activityUserId, placeId: placeId || undefined }),
+        cancelActivityUserSign({
+          activityId,
+          signId,
+          activityUserId: activityUserId || undefined,
+          placeId: placeId || undefined,
+        }),
       )
       toastSuccess('已撤销签到')
       if (desk.person?.activityUserId === activityUserId) desk.person = undefined

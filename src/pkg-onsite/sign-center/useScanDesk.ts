@@ -18,6 +18,7 @@ import {
 } from './signRules.ts'
 
 const PATIENCE = 8000 // ms that a guest waits for the server; a scan that did arrive may be sent again
+const OUTAGE = 3000 // ms, while earlier scans still wait for the network: the queue at the door grows
 const SLOW = 400 // ms after which a reply is late enough to say so
 const GLANCE = 1500 // ms that every result stays on screen
 
@@ -61,7 +62,7 @@ export function useScanDesk(desk: SignDesk) {
     try {
       const reply = await scanSign(
         { activityId: desk.page.activityId, scanCode: code, type, placeId: place.id || undefined, force },
-        { silentError: true, timeout: PATIENCE },
+        { silentError: true, timeout: offline.pendingCount ? OUTAGE : PATIENCE },
       ).finally(() => clearTimeout(late))
       show(cardOfReply(scan, reply, time))
       desk.tone(reply.alreadySigned ? 'warning' : 'success')

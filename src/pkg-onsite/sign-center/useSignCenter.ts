@@ -95,7 +95,11 @@ function createSignCenter() {
     if (mayPrint.value) void badges.loadDefaultBadgeTemplate()
     await Promise.all([reloadSignCenter({ quiet: true }), stats.loadSignLocation()])
   }
-  watch(online, (now) => now && started && loadAll())
+  watch(online, (now) => {
+    if (!now || !started) return
+    void venue.load()
+    void loadAll()
+  })
 
   const onScreen = () => (tab.value === 'heatmap' ? heatmap : currentList())
   const reloadList = () => onScreen()?.reload()

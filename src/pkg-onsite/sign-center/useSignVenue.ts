@@ -48,7 +48,9 @@ export function useSignVenue(page: PageState) {
 
   async function ask() {
     try {
-      const { result = [] } = await findPlacesByActivity(page.activityId, { timeout: 5000 })
+      // A guest may be waiting for the answer
+      const at = { timeout: 5000, retry: 0, silentError: source !== 'none' }
+      const { result = [] } = await findPlacesByActivity(page.activityId, at)
       const list = result.map((place) => ({ id: normalizeId(place.id), name: place.name || '分会场' }))
       source = 'backend'
       take(list)

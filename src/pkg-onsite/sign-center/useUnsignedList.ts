@@ -7,6 +7,7 @@ import { filterUnsignedAttendees, type SignAttendee } from './signRecords.ts'
 
 const LIMIT = 30
 const AT_ONCE = 3 // pages searched in one go, where the server doesn't filter
+const FAILED = '加载失败，请检查网络后重试'
 
 const nobodyYet = {
   rows: [] as SignAttendee[],
@@ -50,7 +51,7 @@ export function useUnsignedList(question: () => Record<string, string>) {
     return { rows, page, scanned, total, filtered }
   }
 
-  async function reload() {
+  async function reload({ quiet = false } = {}) {
     const next = question()
     if (JSON.stringify(next) !== JSON.stringify(asked)) found.value = nobodyYet
     asked = next
@@ -58,8 +59,9 @@ export function useUnsignedList(question: () => Record<string, string>) {
     loadingMore.value = false
     const outcome = await latest.run(() => search(nobodyYet))
     if (!outcome) return
-    if ('value' in outcome) found.value = outcome.value
     phase.value = 'value' in outcome ? 'loaded' : 'failed'
+    if ('value' in outcome) found.value = outcome.value
+    else if (!quiet && found.value.rows.length) sayFailure(outcome.error, FAILED)
   }
 
   async function more() {
@@ -69,7 +71,7 @@ export function useUnsignedList(question: () => Record<string, string>) {
     if (!outcome) return
     loadingMore.value = false
     if ('value' in outcome) found.value = outcome.value
-    else sayFailure(outcome.error, '加载失败，请检查网络后重试')
+    else sayFailure(outcome.error, FAILED)
   }
 
   return reactive({

@@ -67,9 +67,9 @@ export const buildShuttleDriverTaskLink = (siteBase: string, token: string) =>
 export const buildSeatLookupLink = (siteBase: string, activityId: Id, venueId?: Id) =>
   buildSiteLink(siteBase, `seat/lookup?id=${encodeId(activityId)}${optional('venueId', venueId)}`)
 
-/** Self check-in. */
-export const buildSignLink = (siteBase: string, activityId: Id, placeId?: Id) =>
-  buildSiteLink(siteBase, `apply/sign?id=${encodeId(activityId)}${optional('placeId', placeId)}`)
+/** Self check-in, on one page or another. */
+export const buildSignLink = (siteBase: string, activityId: Id, placeId?: Id, route = 'apply/sign') =>
+  buildSiteLink(siteBase, `${route}?id=${encodeId(activityId)}${optional('placeId', placeId)}`)
 
 export const buildExamLink = (siteBase: string, examId: Id, activityId?: Id) =>
   buildSiteLink(

@@ -35,6 +35,7 @@ export function useHeatmap(desk: SignDesk, manual: ManualDesk) {
     if (!data) throw new Error('加载排座厅详情失败')
     return toSeatVenueDetail(data)
   })
+  const shownId = computed(() => normalizeId(hall.value?.venue.id))
 
   const state = computed(() => {
     if (!halls.value) return halls.state
@@ -47,23 +48,21 @@ export function useHeatmap(desk: SignDesk, manual: ManualDesk) {
     () => hall.value?.slots.filter(({ assignment, isVip, signed }) => assignment && isVip && !signed) ?? [],
   )
 
-  let signing = ''
-  function proxySign({ id, assignment }: SeatSlot) {
-    if (id === seatId.value) signing = id
-    return manual.quickProxySign(assignment!)
+  let signedHere = ''
+  async function proxySign({ id, assignment }: SeatSlot) {
+    if (await manual.quickProxySign(assignment!)) signedHere = id
   }
   // A chair that is let go shows its new colour
-  watch(seat, (now) => {
-    if (!now?.signed || now.id !== signing) return
-    seatId.value = signing = ''
+  watch(seat, (now, before) => {
+    const arrived = now?.signed && before?.id === now.id && !before.signed
+    if (arrived && now.id === signedHere) seatId.value = ''
   })
 
   async function open(id: string, how?: { quiet: boolean }) {
     if (id !== hallId.value) seatId.value = ''
     hallId.value = id
     const opened = await hall.reload(how)
-    const onScreen = normalizeId(hall.value?.venue.id)
-    if (!opened && !hall.reloading && onScreen) hallId.value = onScreen
+    if (!opened && !hall.reloading && shownId.value) hallId.value = shownId.value
   }
 
   async function reload(how?: { quiet: boolean }) {
@@ -85,7 +84,7 @@ export function useHeatmap(desk: SignDesk, manual: ManualDesk) {
     async (themePreset: 'GALA_DARK' | 'HOTEL_WARM') => {
       const { venue } = hall.value!
       await updateSeatVenueConfig({
-        venueId: normalizeId(venue.id),
+        venueId: shownId.value,
         theme3dJson: mergeVenueTheme3dJson(venue, { themePreset }),
       })
       toastSuccess(themePreset === 'HOTEL_WARM' ? '已切换为酒店暖光' : '已切换为黑金盛典')
@@ -96,7 +95,7 @@ export function useHeatmap(desk: SignDesk, manual: ManualDesk) {
 
   const publish = useAction(
     async () => {
-      await updateSeatVenueStatus(normalizeId(hall.value!.venue.id))
+      await updateSeatVenueStatus(shownId.value)
       toastSuccess('排座厅已发布')
       await desk.refresh()
     },
@@ -114,7 +113,7 @@ export function useHeatmap(desk: SignDesk, manual: ManualDesk) {
   }
 
   return reactive({
-    ...{ state, halls, hallId, hall, seatId, seat, missingVips, saving },
+    ...{ state, halls, hallId, shownId, hall, seatId, seat, missingVips, saving },
     ...{ open, reload, proxySign, switchVenueTheme, publish, onCreated },
   })
 }

@@ -57,15 +57,15 @@ function desk(run: HallSeat[], isVip: boolean, theme: SeatTheme): Part[] {
 /** Three desks that open towards the stage; a fourth closes the square. */
 export function drawUDesks({ uWidth, uDepth, startZ, closedTop }: Hall, theme: SeatTheme): Part[] {
   const side = uWidth / 2 - 0.82
-  const middle = startZ + uDepth / 2
+  const front = startZ + (closedTop ? 0.48 : 0)
+  const back = startZ + uDepth - 0.48
   const across = (z: number) => block(uWidth - 1, 0.68, 0, z)
   const block = (width: number, depth: number, x: number, z: number) => [
     box(paint(theme.deskTopHex), [width, 0.06, depth], [x, 0.74, z]),
     box(paint(theme.deskApronHex), [width - 0.08, 0.7, depth - 0.08], [x, 0.35, z]),
   ]
   return [
-    ...block(0.68, uDepth, -side, middle),
-    ...block(0.68, uDepth, side, middle),
+    ...[-side, side].flatMap((x) => block(0.68, back - front, x, (front + back) / 2)),
     ...across(startZ + uDepth - 0.82),
     ...(closedTop ? across(startZ + 0.82) : []),
   ]

@@ -4,6 +4,7 @@ import type { SeatTheme } from './theme.ts'
 
 const AISLE = 1.25 // a wider gap between two seats is one to walk in
 const RUNNER = 2.08
+const BESIDE = 1.4 // metres of step on either side of a row, wide enough for its number
 
 /** A row of seats and the step that it stands on. */
 interface RowBand {
@@ -29,7 +30,7 @@ export function rowBands({ seats, layoutType }: Hall): RowBand[] {
   const bands = [...rows].map(([no, row]) => {
     const xs = row.map(({ posX }) => posX).sort((a, b) => a - b)
     const z = mean(row.map(({ posZ }) => posZ))
-    const half = Math.max(4, xs.at(-1)! - xs[0]! + 1.8) / 2
+    const half = Math.max(4, xs.at(-1)! - xs[0]! + 2 * BESIDE) / 2
     const middle = (xs[0]! + xs.at(-1)!) / 2
     return {
       no,
@@ -76,26 +77,29 @@ function riser({ y, front, back, left, right, aisles }: RowBand, before: number,
 }
 
 function rowNumbers({ no, y, front, back, left, aisles }: RowBand): Part[] {
-  const places = aisles.length > 2 ? [aisles[0]!, aisles.at(-1)!] : aisles.length ? aisles : [left - 0.05]
+  const places = aisles.length > 2 ? [aisles[0]!, aisles.at(-1)!] : aisles.length ? aisles : [left + 0.45]
   const look = sign('row', `${no} 排`)
   return places.map((x) => floor(look, [0.84, 0.32], [x, y + 0.026, (front + back) / 2]))
 }
 
 function sectionName({ name, color, minX, maxX, centerX, frontZ }: HallSection): Part {
   const width = Math.min(3.6, Math.max(2.2, 0.45 * (maxX - minX)))
-  const z = Math.max(2.6, frontZ - 1.02)
-  return floor(sign('section', name, color), [width, 0.35 * width], [centerX, 0.045, z])
+  const depth = 0.35 * width
+  const z = Math.max(2.6, frontZ - 0.9 - depth / 2) // desks of the first row don't cover it
+  return floor(sign('section', name, color), [width, depth], [centerX, 0.045, z])
 }
 
 /** The way down behind the last row. */
 function backSteps(last: RowBand | undefined, theme: SeatTheme): Part[] {
   if (!last || last.y <= 0.05) return []
-  return [1, 2, 3].flatMap((step) => {
-    const height = last.y * (1 - step / 4)
-    const z = last.back + (step - 0.5) * 0.44
+  const count = Math.max(3, Math.round(last.y / 0.35))
+  const depth = Math.min(0.44, 5 / count) // the back wall is 6 m away
+  return Array.from({ length: count }, (_, step) => {
+    const height = last.y * (1 - (step + 1) / (count + 1))
+    const z = last.back + (step + 0.5) * depth
     return [
-      box(paint(theme.riserHex), [2.14, height, 0.44], [0, height / 2, z]),
-      floor(pattern('runner', 1, 0.2), [RUNNER, 0.46], [0, height + 0.012, z]),
+      box(paint(theme.riserHex), [2.14, height, depth], [0, height / 2, z]),
+      floor(pattern('runner', 1, 0.2), [RUNNER, depth + 0.02], [0, height + 0.012, z]),
     ]
-  })
+  }).flat()
 }

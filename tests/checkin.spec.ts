@@ -90,6 +90,15 @@ test('after a lost reply whoever waits is kept at once; a closed page keeps them
   await expect.poll(async () => (await asked()).size).toBe(5)
 })
 
+test('a scan without an answer outlives the app', async ({ page, sandbox }) => {
+  await openAtHall(page, sandbox)
+  await page.route('**/scanSign', () => {}, { times: 1 })
+  await scan(page, 'KZ-05')
+  await expect(result(page)).toContainText('正在核验')
+  await page.reload()
+  await expect(signed(page)).toContainText('23')
+})
+
 test('an ended session keeps the scan; the venues known to the phone are asked for without the backend', async ({
   page,
   sandbox,

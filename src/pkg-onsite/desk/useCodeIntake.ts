@@ -61,6 +61,8 @@ export function useCodeIntake<Scan>({ turns, admit, verify, listens }: CodeIntak
     read,
     enter,
     add,
+    /** The scan that runs: it has no answer yet */
+    current: () => running,
     /** The scans that wait leave the line, to be kept elsewhere. The one that runs goes on. */
     takeWaiting() {
       const taken = waiting

@@ -81,8 +81,8 @@ export function useScanDesk(desk: SignDesk) {
   }
 
   /** Into the offline queue, without a request for each. Answers the last. */
-  async function keepWaiting(...unanswered: Scan[]) {
-    const scans = [...unanswered, ...intake.takeWaiting()]
+  async function keepWaiting(unanswered?: Scan) {
+    const scans = [unanswered, ...intake.takeWaiting()].filter((scan) => scan !== undefined)
     // All at once: the app may be closing
     await Promise.all(
       scans.map(({ code, type, place }) => offline.enqueue(desk.page.activityId, code, type, place.id)),
@@ -90,7 +90,8 @@ export function useScanDesk(desk: SignDesk) {
     return scans.at(-1)
   }
 
-  watch(appVisible, (visible) => visible || void keepWaiting()) // perhaps the app is about to be closed
+  // Perhaps the app is about to be closed, and nobody hears the answer
+  watch(appVisible, (visible) => visible || void keepWaiting(intake.current()))
   onBeforeUnmount(async () => {
     await keepWaiting()
     void offline.syncPending()

@@ -153,6 +153,28 @@ test('a check-in by hand whose reply was lost is looked up, not repeated', async
   expect(calls.filter(({ path }) => path.endsWith('/sign'))).toHaveLength(1)
 })
 
+test('guests can check themselves in: a tile on the microsite, within a fence', async ({ page, sandbox }) => {
+  await openAtHall(page, sandbox)
+  await tab(page, '发码配置')
+  const mount = page.getByRole('button', { name: '一键配置到九宫格' })
+  await mount.click()
+  await expect(page.getByText('已将「会议签到」挂载到九宫格')).toBeVisible()
+  await mount.click()
+  await expect(page.getByText('微官网九宫格中已存在「会议签到」')).toBeVisible()
+  await page.getByRole('button', { name: '取消' }).click()
+  expect(await sandbox.log('cms/save')).toHaveLength(1)
+
+  const save = page.getByRole('button', { name: '保存定位打卡设置' })
+  await page.getByRole('switch', { name: '主会场' }).click()
+  await save.click()
+  await expect(page.getByText('请先为「主会场」设置坐标或改为跟随全局')).toBeVisible()
+  await page.getByRole('switch', { name: '主会场' }).click()
+  await page.getByRole('button', { name: '500m' }).click()
+  await save.click()
+  await expect(page.getByText('定位打卡电子围栏已保存')).toBeVisible()
+  await expect(page.getByText('半径 500m')).toBeVisible() // the header's
+})
+
 test('a badge counts as printed only when it was recorded', async ({ page, sandbox }) => {
   await giveShell(page)
   await page.addInitScript(() => localStorage.setItem('kzn_mobile_ble_printer', '{"deviceId":"a"}'))

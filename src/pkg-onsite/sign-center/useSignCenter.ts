@@ -104,9 +104,13 @@ function createSignCenter() {
   const onScreen = () => (tab.value === 'heatmap' ? heatmap : currentList())
   const reloadList = () => onScreen()?.reload()
 
-  /** The figures, and the list or hall on screen. */
+  /** The figures, and the list or hall on screen. The missing stand beside the number of check-ins. */
   const reloadSignCenter = (how?: { quiet: boolean }) =>
-    Promise.all([stats.load.reload(how), onScreen()?.reload(how)])
+    Promise.all([
+      stats.load.reload(how),
+      onScreen()?.reload(how),
+      onScreen() === unsigned && ledger.records.reload({ quiet: true }),
+    ])
 
   function currentList() {
     if (tab.value === 'logs') return logsView.value === 'signed' ? ledger.records : unsigned

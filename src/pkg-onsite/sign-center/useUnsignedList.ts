@@ -86,5 +86,3 @@ export function useUnsignedList(question: () => Record<string, string>) {
     more,
   })
 }
-
-export type UnsignedList = ReturnType<typeof useUnsignedList>

@@ -57,7 +57,7 @@ export function layoutSeatPlan(seats: SeatSlot[], zoom: number, mode: SeatColorM
   }
 }
 
-export function planSeatColor(seat: SeatSlot, mode: SeatColorMode): string {
+function planSeatColor(seat: SeatSlot, mode: SeatColorMode): string {
   if (mode === 'checkin') return checkinColor(seat)
   if (seat.occupied) return seat.isVip ? '#C82333' : '#2563EB'
   return seat.isVip ? '#FCA5A5' : '#CBD5E1'

@@ -58,10 +58,11 @@ export function useHeatmap(desk: SignDesk, manual: ManualDesk) {
     if (arrived && now.id === signedHere) seatId.value = ''
   })
 
-  async function open(id: string, how?: { quiet: boolean }) {
+  async function open(id: string, { quiet = false } = {}) {
     if (id !== hallId.value) seatId.value = ''
     hallId.value = id
-    const opened = await hall.reload(how)
+    // Another hall was asked for: a background reload that overtakes it says when it fails
+    const opened = await hall.reload({ quiet: quiet && id === shownId.value })
     if (!opened && !hall.reloading && shownId.value) hallId.value = shownId.value
   }
 

@@ -92,10 +92,13 @@ export const seatPose = ({ posX: x, posY: y, posZ: z }: HallSeat): Pose => ({
   target: [x, y + 0.75, z],
 })
 
-/** What whoever sits there sees of the stage. */
-export const stagePose = ({ posX: x, posY: y, posZ: z }: HallSeat, { screenHeight }: HallBounds): Pose => ({
+/** What whoever sits there sees of the stage; on the stage, of the audience. */
+export const stagePose = (
+  { posX: x, posY: y, posZ: z, slotType }: HallSeat,
+  { screenHeight }: HallBounds,
+): Pose => ({
   position: [x, y + 1.32, z + 0.32],
-  target: [0, 0.62 + 0.44 * screenHeight, -1.65],
+  target: slotType === 'STAGE_SEAT' ? [0, 1, 9] : [0, 0.62 + 0.44 * screenHeight, -1.65],
 })
 
 // The overview looks from behind and above, a little from the side: unit vectors of its picture

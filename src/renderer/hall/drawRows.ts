@@ -20,7 +20,7 @@ interface RowBand {
 
 const mean = (values: number[]) => values.reduce((sum, value) => sum + value, 0) / values.length
 
-export function rowBands({ seats, layoutType }: Hall): RowBand[] {
+function rowBands({ seats, layoutType }: Hall): RowBand[] {
   const depth = layoutType === 'CLASSROOM' ? 1.62 : 1.15
   const rows = new Map<number, typeof seats>()
   for (const seat of seats) {

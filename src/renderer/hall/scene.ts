@@ -44,9 +44,12 @@ export type BuiltScene = ReturnType<typeof buildScene>
 function lights(theme: SeatTheme) {
   const main = new DirectionalLight(theme.dirMainColor, theme.dirMainIntensity)
   const fill = new DirectionalLight(theme.dirFillColor, theme.dirFillIntensity)
+  // Seen from the stage, chairs have their colours too
+  const front = new DirectionalLight('#ffffff', theme.dirFrontIntensity)
   main.position.set(9, 12, 18)
   fill.position.set(-14, 14, -8)
-  return [new HemisphereLight(theme.hemiSky, theme.hemiGround, theme.hemiIntensity), main, fill]
+  front.position.set(3, 4, -18)
+  return [new HemisphereLight(theme.hemiSky, theme.hemiGround, theme.hemiIntensity), main, fill, front]
 }
 
 /** The names stay on the screen when the picture doesn't come. */

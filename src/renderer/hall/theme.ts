@@ -8,7 +8,8 @@ const GALA_DARK = {
   dirMainColor: '#FFF3DC',
   dirMainIntensity: 2.3,
   dirFillColor: '#60A5FA',
-  dirFillIntensity: 1,
+  dirFillIntensity: 0.7,
+  dirFrontIntensity: 1.5,
   // Room
   carpetBase: '#111a2e',
   carpetPattern: 'rgba(214, 177, 94, 0.13)',
@@ -64,7 +65,6 @@ const GALA_DARK = {
     occupied: '#2B6CB0',
     empty: '#4B5C78',
     selected: '#06B6D4',
-    disabled: '#1E293B',
   },
 }
 
@@ -81,6 +81,7 @@ const HOTEL_WARM: SeatTheme = {
   dirMainIntensity: 1.8,
   dirFillColor: '#FDE6C4',
   dirFillIntensity: 0.6,
+  dirFrontIntensity: 0.6,
   carpetBase: '#dfd0b8',
   carpetPattern: 'rgba(158, 122, 68, 0.18)',
   carpetAccent: 'rgba(255, 250, 238, 0.25)',
@@ -131,7 +132,6 @@ const HOTEL_WARM: SeatTheme = {
     occupied: '#1E4E8C',
     empty: '#958777',
     selected: '#0891B2',
-    disabled: '#C4B8A6',
   },
 }
 

@@ -59,6 +59,7 @@ test('a hall that fails to load leaves the old one; changes go to the hall on sc
   await sandbox.set('fault', { path: '9002/detail', slow: 1000 })
   await press(page, /答谢晚宴/)
   await expect(pressed).toContainText('答谢晚宴')
+  await expect(page.getByText('正在加载 3D 排座厅数据')).toBeVisible()
   await press(page, '暖光')
   await expect(page.getByText('已切换为酒店暖光')).toBeVisible()
   expect(await sandbox.log('updateConfig')).toMatchObject([{ body: { venueId: '9001' } }])

@@ -77,6 +77,7 @@ const tools = {
     return median(frameTimes)
   },
   async rest() {
+    await wait(500) // the last change is still to be drawn
     const before = count.frames
     await wait(10_000)
     return count.frames - before

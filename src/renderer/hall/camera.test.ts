@@ -36,6 +36,12 @@ it('whoever looks up at the stage from a seat keeps that height when turning', (
   expect(turned(up, 5, 0).position[1]).toBeCloseTo(up.position[1])
 })
 
+it('whoever sits on the stage sees the audience, not the screen behind', () => {
+  const seat = toSeatSlot({ slotType: 'STAGE_SEAT', posY: 0.62 })
+  const { position, target } = stagePose(seat, hallBounds(toHall({}, [seat], 'GALA_DARK')))
+  expect(target[2]).toBeGreaterThan(position[2])
+})
+
 it('zooming ends near the target and at the far end; moving takes the target along', () => {
   expect(away(zoomed(pose, -99, 65))).toBeCloseTo(2.2)
   expect(away(zoomed(pose, 999, 65))).toBeCloseTo(65)

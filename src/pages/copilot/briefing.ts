@@ -1,3 +1,4 @@
+import { joined } from '@/services/format/facts.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { countOf, rowsOf, textOf, type Row } from '@/services/format/record.ts'
 
@@ -26,7 +27,7 @@ function toCard(meeting: Row): CopilotBriefingCard {
     activityId: normalizeId(meeting.activityId),
     activityName: textOf(meeting.activityName || meeting.name) || '会议',
     urgent: count > 0,
-    note: [phase, summary].filter(Boolean).join(' · '),
+    note: joined(phase, summary),
   }
 }
 

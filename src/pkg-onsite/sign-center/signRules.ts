@@ -28,9 +28,6 @@ export interface SignResultCard extends DeskResult {
   guest?: SignAttendee
 }
 
-/** Facts in a line, the absent ones left out. */
-export const joined = (...facts: unknown[]) => facts.filter(Boolean).join(' · ')
-
 export const guestName = (contact: string) => contact || '参会人'
 
 export function attendeeState({ signed, signOut }: SignAttendee) {

@@ -71,6 +71,13 @@ export function cardOfReply(
 
 const frame = (scan: Scan, time: string) => ({ scan, place: scan.place.name, time })
 
+/** For nobody yet, with all that a card can hold. */
+export const blankCard = cardOfReply(
+  { code: '', type: 1, place: { id: '', name: '' } },
+  { user: { id: '-', contact: '-', unit: '-', mobile: '-', seatLabel: '-', remarks: '-' } },
+  '',
+)
+
 export const cardOfRefusal = (scan: Scan, reason: string, time: string): SignResultCard => ({
   kind: 'refused',
   title: '核销未通过：',

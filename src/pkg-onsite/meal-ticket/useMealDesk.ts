@@ -95,9 +95,10 @@ export function useMealDesk(meals: MealPage) {
   const card = shallowRef<MealResultCard>()
   let shownAt = 0
   const unseen = () => Math.max(0, shownAt + GLANCE - Date.now())
+  const glance = () => new Promise((resolve) => setTimeout(resolve, unseen()))
 
   async function show(result: MealResultCard) {
-    await new Promise((resolve) => setTimeout(resolve, unseen()))
+    await glance()
     hideHostToast() // nothing covers the answer
     card.value = result
     shownAt = Date.now()
@@ -141,7 +142,8 @@ export function useMealDesk(meals: MealPage) {
   let decide: (chosen?: MealVerifyCandidate) => void
 
   /** The scans behind it wait until staff have chosen, or closed the list. */
-  function chooseCandidate(found: MealVerifyCandidate[]) {
+  async function chooseCandidate(found: MealVerifyCandidate[]) {
+    await glance()
     playScanTone('warning')
     card.value = undefined
     candidates.value = found

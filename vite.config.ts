@@ -10,6 +10,5 @@ export default defineConfig({
   test: {
     environment: 'happy-dom',
     include: ['src/**/*.test.ts', 'sandbox/**/*.test.ts'],
-    isolate: false, // module state is shared between files: each test makes its own Pinia
   },
 })

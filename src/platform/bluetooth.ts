@@ -1,6 +1,6 @@
 import { bridge } from './bridge.ts'
 
-export interface BluetoothReport {
+interface BluetoothReport {
   deviceId?: string
   name?: string
   localName?: string
@@ -8,7 +8,7 @@ export interface BluetoothReport {
   rssi?: number
 }
 
-export interface Channel {
+interface Channel {
   serviceId: string
   characteristicId: string
   writable: boolean

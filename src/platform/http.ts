@@ -5,7 +5,7 @@ export class TransportError extends Error {
   name = 'TransportError'
 }
 
-export interface HttpReply {
+interface HttpReply {
   status: number
   /** The body as JSON; null when it is none */
   body: unknown

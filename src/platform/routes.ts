@@ -70,7 +70,7 @@ export const LOGIN: RoutePath = 'pages/login/index'
 
 const byPath = new Map<string, Route & { path: RoutePath }>(routes.map((route) => [route.path, route]))
 
-export const findRoute = (path: string) => byPath.get(path)
+const findRoute = (path: string) => byPath.get(path)
 
 export type Query = Record<string, string>
 

@@ -2,7 +2,7 @@ import { checkinColor, type SeatColorMode } from './seatColors.ts'
 import type { SeatSlot } from './seatRecords.ts'
 
 /** One seat's square on the board, in px. */
-export interface SeatPlanNode {
+interface SeatPlanNode {
   id: string
   label: string
   left: number
@@ -14,7 +14,7 @@ export interface SeatPlanNode {
 }
 
 /** A hall seen from above. */
-export interface SeatPlanLayout {
+interface SeatPlanLayout {
   width: number
   height: number
   nodeSize: number

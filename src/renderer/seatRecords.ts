@@ -35,7 +35,7 @@ export interface SeatZone {
 }
 
 /** Who holds a seat. */
-export interface SeatGuest {
+interface SeatGuest {
   id: string
   activityUserId: string
   contact: string
@@ -133,4 +133,3 @@ export function toSeatVenueDetail(sent: Sent) {
     >,
   }
 }
-export type SeatVenueDetail = ReturnType<typeof toSeatVenueDetail>

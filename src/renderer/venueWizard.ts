@@ -1,9 +1,9 @@
 import { normalizeId } from '@/services/format/id.ts'
 import { venueLayoutTemplates, type AssignmentMode } from '@/services/tables/seats.ts'
 
-export type LayoutType = (typeof venueLayoutTemplates)[number]['type']
-export type BanquetStyle = 'FULL' | 'CABARET'
-export type SectionSplitMode = 'SINGLE' | 'LEFT_RIGHT' | 'LEFT_CENTER_RIGHT'
+type LayoutType = (typeof venueLayoutTemplates)[number]['type']
+type BanquetStyle = 'FULL' | 'CABARET'
+type SectionSplitMode = 'SINGLE' | 'LEFT_RIGHT' | 'LEFT_CENTER_RIGHT'
 
 /** What a new hall is made from. The server places the seats. */
 export const newVenueForm = () => ({

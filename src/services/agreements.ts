@@ -1,7 +1,7 @@
 import { agreementVersion } from './privacy.ts'
 
 /** The two documents that the user agrees to. Loaded late: nobody waits for them. */
-export interface AgreementDocument {
+interface AgreementDocument {
   type: 'service' | 'privacy'
   title: string
   shortTitle: string
@@ -13,7 +13,7 @@ export interface AgreementDocument {
 
 const edition = { version: agreementVersion, effectiveDate: '2026年12月01日' }
 
-export const serviceAgreement: AgreementDocument = {
+const serviceAgreement: AgreementDocument = {
   type: 'service',
   title: 'Velmora·智慧会务用户服务协议',
   shortTitle: '用户服务协议',
@@ -67,7 +67,7 @@ export const serviceAgreement: AgreementDocument = {
   ],
 }
 
-export const privacyPolicy: AgreementDocument = {
+const privacyPolicy: AgreementDocument = {
   type: 'privacy',
   title: 'Velmora·智慧会务隐私保护政策',
   shortTitle: '隐私保护政策',

@@ -86,7 +86,7 @@ export async function scanBlePrinters(ms = 4000): Promise<BlePrinterBinding[]> {
   return [...found.values()]
 }
 
-export interface BlePrinterConnection {
+interface BlePrinterConnection {
   deviceId: string
   serviceId: string
   characteristicId: string
@@ -105,7 +105,7 @@ const failWith =
     throw new Error(/\p{Script=Han}/u.test(said) ? said : words, { cause })
   }
 
-export async function connectBlePrinter(deviceId: string): Promise<BlePrinterConnection> {
+async function connectBlePrinter(deviceId: string): Promise<BlePrinterConnection> {
   if (current && current.deviceId !== deviceId) await closeBlePrinter(current.deviceId)
   const bound = readBlePrinter()
   await bluetooth
@@ -121,7 +121,7 @@ export async function connectBlePrinter(deviceId: string): Promise<BlePrinterCon
 
 const CHUNK = 20 // a default Bluetooth packet carries 20 bytes
 
-export async function writeBleChunks(
+async function writeBleChunks(
   { deviceId, serviceId, characteristicId }: BlePrinterConnection,
   bytes: Uint8Array<ArrayBuffer>,
 ) {

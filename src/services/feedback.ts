@@ -6,17 +6,17 @@ import type { IconName } from './icons.ts'
  * Toast, loading, dialogs and choice lists: one record for the whole app, drawn by the feedback host of the page on
  * top. A question is a promise; "no" is an answer, not an error.
  */
-export type ToastTone = 'info' | 'success' | 'warning' | 'error' | 'loading'
-export type ModalTone = 'primary' | 'warning' | 'danger' | 'success'
+type ToastTone = 'info' | 'success' | 'warning' | 'error' | 'loading'
+type ModalTone = 'primary' | 'warning' | 'danger' | 'success'
 
-export interface HostToastOptions {
+interface HostToastOptions {
   tone?: ToastTone
   duration?: number
   /** Takes every touch while the toast shows */
   mask?: boolean
 }
 
-export interface ModalHighlight {
+interface ModalHighlight {
   label: string
   value: string
   accent?: boolean
@@ -42,14 +42,14 @@ export interface HostModalOptions {
   closeOnMask?: boolean
 }
 
-export interface HostModalResult {
+interface HostModalResult {
   confirm: boolean
   cancel: boolean
   /** The text entered, when there was an input */
   content?: string
 }
 
-export interface HostAction {
+interface HostAction {
   label: string
   desc?: string
   icon?: IconName
@@ -57,7 +57,7 @@ export interface HostAction {
   disabled?: boolean
 }
 
-export interface HostActionSheetOptions {
+interface HostActionSheetOptions {
   title?: string
   subtitle?: string
   actions: HostAction[]
@@ -92,7 +92,7 @@ const successTextPattern =
   /成功|已复制|已保存|已更新|已发送|已标记|已完成|已新增|已同步|已开启|已关闭|通过|已删除|已重置/
 const toastWarningTextPattern =
   /请先|请填写|请输入|请选择|不能为空|未找到|未生成|未获取到|暂无|锁定|不可|无法|缺失|跳过|不能/
-export const dangerTextPattern =
+const dangerTextPattern =
   /删除|清空|打款失败|放弃|撤销|解绑|退票|退出登录|强退|重置|驳回|作废|拉黑|移出|取消任务/
 const modalWarningTextPattern = /无法|提醒|注意|未通过|确认发送|短信|未填|缺失|异常|警告|拦截/
 const redPattern = /dc2626|ef4444|e11d48|b91c1c/i

@@ -63,7 +63,7 @@ export function extractUploadUrl(reply: unknown): string {
   return found?.trim() ?? ''
 }
 
-export interface ChooseUploadOptions extends CallOptions {
+interface ChooseUploadOptions extends CallOptions {
   /** The cloud file library unless given */
   url?: string
   fieldName?: string
@@ -78,7 +78,7 @@ export interface ChooseUploadOptions extends CallOptions {
   allowNoUrl?: boolean
 }
 
-export interface UploadResult {
+interface UploadResult {
   url: string
   fileName: string
   fileSize: number

@@ -12,7 +12,7 @@ import {
   type ImageSaveOptions,
 } from './images.ts'
 
-export interface ImagePreviewOptions extends ImageSaveOptions {
+interface ImagePreviewOptions extends ImageSaveOptions {
   urls: (string | null | undefined)[]
   /** A position in `urls`, or one of them */
   current?: number | string
@@ -63,7 +63,7 @@ export async function copyImageLink(picture: string, copyUrl?: string) {
   else showHostToast('该图片暂无外链可复制')
 }
 
-export interface ImageActionOptions extends ImageSaveOptions {
+interface ImageActionOptions extends ImageSaveOptions {
   copyUrl?: string
   hidePreview?: boolean
   /** The pictures around this one */

@@ -82,7 +82,7 @@ export interface ImageSaveOptions {
   successText?: string
 }
 
-export interface ImageSaveResult {
+interface ImageSaveResult {
   ok: boolean
   mode: 'album' | 'failed'
   message: string

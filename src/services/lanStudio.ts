@@ -17,7 +17,7 @@ export function saveLanStudioUrl(address: string): string {
   return url
 }
 
-export type LanStudioState = { ok: false } | { ok: true; hallName: string; stageMode: string }
+type LanStudioState = { ok: false } | { ok: true; hallName: string; stageMode: string }
 
 /** Asks a playback console in the venue's own network what it shows. It gets neither session nor tenant. */
 export async function probeLanStudio(address: string): Promise<LanStudioState> {

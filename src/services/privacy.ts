@@ -6,7 +6,7 @@ export const agreementVersion = '2026-12'
 
 const CONSENT = 'kzn_privacy_consent_state'
 
-export interface PrivacyConsentState {
+interface PrivacyConsentState {
   agreed: true
   version: string
   /** ms since 1970 */

@@ -8,7 +8,7 @@ interface Scanned {
   q: Record<string, string>
 }
 
-export type QrType =
+type QrType =
   'STAFF_INVITE' | 'MEAL_TICKET' | 'STAGE_PAIR' | 'SHUTTLE_DRIVER' | 'MALL_PICKUP' | 'BADGE_GUEST' | 'CHECKIN'
 
 interface CodeKind {
@@ -116,7 +116,7 @@ export function routeScannedCode(text: string, conference = ''): ScanRoute {
 }
 
 /** The parameters of a link, wherever it stands in the text; of two alike the last. */
-export const parseCodeQuery = (text: string): Record<string, string> =>
+const parseCodeQuery = (text: string): Record<string, string> =>
   Object.fromEntries(
     [...text.matchAll(/[?&](\w+)=([^&#]+)/g)].map(([, name, value]) => [name, decode(value!)]),
   )

@@ -17,7 +17,7 @@ import {
 import { defaultServerBaseUrl } from './settings.ts'
 
 /** "transport": no reply. "auth": the session ended. "server": the backend, or something on the way, said no. */
-export type FailureKind = 'transport' | 'auth' | 'server'
+type FailureKind = 'transport' | 'auth' | 'server'
 
 export class ApiError extends Error {
   name = 'ApiError'
@@ -69,7 +69,7 @@ export interface CallOptions {
 /** Where a call is made: a tenant's appid (none when empty), or options. */
 export type At = string | CallOptions | undefined
 
-export interface ApiRequestOptions extends CallOptions {
+interface ApiRequestOptions extends CallOptions {
   url: string
   method?: 'GET' | 'POST'
   params?: Params
@@ -180,7 +180,7 @@ export function applyAppidHeaders(headers: Record<string, string>, call: CallSco
   return scope
 }
 
-export function buildVersionHeaders() {
+function buildVersionHeaders() {
   const { platform, versionName, versionCode, nativeVersionCode } = getAppVersionInfo()
   return {
     'X-Platform': platform,
@@ -242,7 +242,7 @@ export function openEnvelope<T>(
   throw new ApiError(text, { kind: 'server', status, code, reported })
 }
 
-export async function apiRequest<T>(options: ApiRequestOptions): Promise<ApiEnvelope<T>> {
+async function apiRequest<T>(options: ApiRequestOptions): Promise<ApiEnvelope<T>> {
   const { method = 'GET', url, params, data, timeout = TIMEOUT } = options
   const token = getToken()
   const headers: Record<string, string> = {

@@ -5,7 +5,7 @@ import { normalizeAppid } from './session.ts'
 import { defaultServerBaseUrl } from './settings.ts'
 
 /** Links into a tenant's attendee site. The console never shows that site; staff hand the links on. */
-export interface TenantPublicMeta {
+interface TenantPublicMeta {
   appid: string
   name?: string
   /** The attendee site */
@@ -40,7 +40,7 @@ export async function fetchTenantPublicMeta(appid: unknown): Promise<TenantPubli
 }
 
 /** Ends in exactly one "/". Empty: the default site. */
-export const normalizeSiteBase = (base = '') =>
+const normalizeSiteBase = (base = '') =>
   `${(base.trim() || defaultServerBaseUrl || appOrigin).replace(/#\/?$/, '').replace(/\/+$/, '')}/`
 
 /** A route that is a whole web address already stays as it is. */

@@ -9,7 +9,7 @@ import { getDeviceId, getStoredAppid } from './session.ts'
 const packageTypes = ['WGT', 'APK', 'STORE', 'WEB'] as const
 /** WGT: a hot patch of the app's resources. APK: a full Android package. STORE: a page in an app store. */
 export type UpdatePackageType = (typeof packageTypes)[number]
-export type UpdateMode = 'FORCE' | 'SILENT' | 'PROMPT'
+type UpdateMode = 'FORCE' | 'SILENT' | 'PROMPT'
 
 export interface UpdateRelease {
   releaseId: string

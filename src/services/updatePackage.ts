@@ -5,7 +5,7 @@ import type { UpdatePackageType, UpdateRelease } from './updateFeed.ts'
 type OnProgress = (progress: number, received: number, total: number) => void
 
 /** Downloads a file and gives up when nothing has arrived for a while. Answers with its path. */
-export function downloadPackageWithWatchdog(
+function downloadPackageWithWatchdog(
   installer: PackageInstaller,
   url: string,
   fileName: string,

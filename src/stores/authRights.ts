@@ -17,7 +17,7 @@ export interface ActivityHubRights extends ActivityEntitlementPayload {
   roleInfo?: { isController?: boolean; isVerifierOnly?: boolean; permissions?: string[] } | null
 }
 
-export interface AccessStateOptions {
+interface AccessStateOptions {
   /** "tenant" asks for the account, whatever the conference */
   scope?: 'tenant'
   /** The current conference unless given */

@@ -11,7 +11,7 @@ import {
 } from '@/services/updateFeed.ts'
 import { isReleaseBlocked, isWgtPending, runWgtBootWatchdog } from '@/services/updateWatchdog.ts'
 
-export type UpdatePhase =
+type UpdatePhase =
   'idle' | 'available' | 'downloading' | 'verifying' | 'installing' | 'ready_restart' | 'error'
 
 const untouched = () => ({

@@ -2,7 +2,7 @@ import type { OssRecord } from '@/services/api/oss.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { forceHttpsOss } from '@/services/images.ts'
 
-export type AssetKind = 'image' | 'pdf' | 'other'
+type AssetKind = 'image' | 'pdf' | 'other'
 export type AssetFilter = 'image' | 'pdf' | 'all'
 
 /** An entry of a tenant's file library. */

@@ -28,7 +28,7 @@ export function renderInlineMarkdown(line = ''): string {
     .replace(/\0(\d+)\0/g, (_, index: number) => done[index]!)
 }
 
-export const splitMarkdownTableCells = (line: string) =>
+const splitMarkdownTableCells = (line: string) =>
   line
     .trim()
     .replace(/^\||\|$/g, '')
@@ -36,11 +36,11 @@ export const splitMarkdownTableCells = (line: string) =>
     .map((cell) => cell.trim())
 
 /** The line of dashes under a table's head */
-export const isMarkdownTableSeparator = (line: string) =>
+const isMarkdownTableSeparator = (line: string) =>
   line.includes('|') && splitMarkdownTableCells(line).every((cell) => /^:?-{2,}:?$/.test(cell))
 
 /** Every line gets the columns of the head, no more and no fewer. */
-export function renderMarkdownTable(header: string, body: string[]): string {
+function renderMarkdownTable(header: string, body: string[]): string {
   const columns = splitMarkdownTableCells(header)
   const head = columns.map((cell) => `<th>${renderInlineMarkdown(cell)}</th>`).join('')
   const rows = body.map(splitMarkdownTableCells).map((cells) => {

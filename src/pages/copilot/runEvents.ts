@@ -3,16 +3,16 @@ import { rowsOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
 import { toInsightCard, type CopilotInsightCard } from './insightBars.ts'
 
 /** Events of a run, and stored messages, become the bubbles of the chat. */
-export const proposalStates = ['PENDING', 'CONFIRMED', 'CANCELLED', 'ROLLED_BACK'] as const
+const proposalStates = ['PENDING', 'CONFIRMED', 'CANCELLED', 'ROLLED_BACK'] as const
 export type CopilotProposalState = (typeof proposalStates)[number]
 
-export interface CopilotClarification {
+interface CopilotClarification {
   question: string
   targetTitle: string
   options: { label: string; replyText: string; primary: boolean }[]
 }
 
-export interface CopilotQuickAction {
+interface CopilotQuickAction {
   label: string
   prompt: string
   /** False: fills the composer, for the user to go on */
@@ -20,7 +20,7 @@ export interface CopilotQuickAction {
 }
 
 /** A change of low risk that the backend has made already */
-export interface CopilotAppliedChange {
+interface CopilotAppliedChange {
   changesetId: string
   targetTitle: string
   diffSummary: string

@@ -48,5 +48,3 @@ export function useComposer(ask: (text: string, attachments: CopilotAttachment[]
     send,
   })
 }
-
-export type Composer = ReturnType<typeof useComposer>

@@ -49,5 +49,3 @@ export function useVoiceInput(onText: (text: string) => void) {
 
   return reactive({ recording: computed(() => !!held.value), hold, release })
 }
-
-export type VoiceInput = ReturnType<typeof useVoiceInput>

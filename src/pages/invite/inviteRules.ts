@@ -41,7 +41,7 @@ const tierLabels: Record<ModuleTier, string> = {
   OPT_IN: '高阶按需（Opt-in）',
 }
 
-export interface GrantPreviewItem {
+interface GrantPreviewItem {
   key: string
   label: string
   /** Reaches sensitive data or money */

@@ -26,7 +26,7 @@ export const badgePrintModeOptions = [
 
 type Choice<Options extends readonly { value: string }[]> = Options[number]['value']
 
-export interface BadgeExportForm {
+interface BadgeExportForm {
   printScope: Choice<typeof badgeExportScopeOptions>
   printSide: Choice<typeof badgePrintSideOptions>
   layoutMode: Choice<typeof badgeLayoutOptions>

@@ -213,7 +213,7 @@ const exportStates: Record<string, ExportState> = {
   expired: 'expired',
 }
 
-export type BadgeExportAction = 'refresh' | 'cancel' | 'retry' | 'restart' | 'download'
+type BadgeExportAction = 'refresh' | 'cancel' | 'retry' | 'restart' | 'download'
 
 const exportTable: Record<ExportState, Lamp & { actions: BadgeExportAction[] }> = {
   queued: { label: '排队中', tone: 'warn', actions: ['cancel', 'refresh'] },

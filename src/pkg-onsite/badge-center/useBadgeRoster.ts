@@ -55,5 +55,3 @@ export function useBadgeRoster(desk: BadgeDesk) {
     toggleAll,
   })
 }
-
-export type BadgeRoster = ReturnType<typeof useBadgeRoster>

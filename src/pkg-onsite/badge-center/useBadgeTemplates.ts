@@ -74,5 +74,3 @@ export function useBadgeTemplates(desk: BadgeDesk) {
 
   return reactive({ list, preferredId, setDefault, publish })
 }
-
-export type BadgeTemplates = ReturnType<typeof useBadgeTemplates>

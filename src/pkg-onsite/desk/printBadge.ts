@@ -31,7 +31,7 @@ export interface BadgePrintItem {
   badgeNo?: string
 }
 
-export interface BadgePrint {
+interface BadgePrint {
   deviceId: string
   label: BadgePrintData
   item: BadgePrintItem

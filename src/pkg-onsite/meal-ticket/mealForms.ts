@@ -14,7 +14,7 @@ const slashed = (date: string) => date.replaceAll('-', '/')
 
 // ---------- One rule ----------
 
-export type MealFormMode = 'create' | 'edit' | 'copy'
+type MealFormMode = 'create' | 'edit' | 'copy'
 
 export interface MealRuleForm {
   mode: MealFormMode
@@ -237,7 +237,7 @@ export function validateMealRuleForm(form: MealRuleForm) {
 
 // ---------- The days of a conference ----------
 
-export interface MeetingDay {
+interface MeetingDay {
   /** "2026-12-01" */
   date: string
   label: string

@@ -34,7 +34,7 @@ interface LedgerFilter {
 }
 
 /** What managers can do with a ticket, and when. */
-export interface MealTicketAction {
+interface MealTicketAction {
   text: string
   tone?: 'go' | 'undo'
   may: (ticket: MealTicketUser) => boolean

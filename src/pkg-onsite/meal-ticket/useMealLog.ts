@@ -17,7 +17,7 @@ export const mealLogResultFilters = [
 export const mealRevokeReasons = ['误扫错人', '重复核销', '现场更换餐次', '测试核销回退']
 
 /** A verification that is to be taken back. */
-export interface MealRevokeTarget {
+interface MealRevokeTarget {
   logId: string
   holder: string
   ticketName: string

@@ -28,7 +28,7 @@ export const mealPageTabs = [
   { value: 'ledger', label: '餐票台账' },
   { value: 'settlement', label: '对账导出' },
 ] as const
-export type MealPageTab = (typeof mealPageTabs)[number]['value']
+type MealPageTab = (typeof mealPageTabs)[number]['value']
 
 /** A list or a record that shows on this page. */
 interface Followed {

@@ -14,7 +14,7 @@ import { useMealLookup } from './useMealLookup.ts'
 import type { MealPage } from './useMealPage.ts'
 
 /** A registered guest who has no ticket for the meal, or a voided one. */
-export type MealGuest = ReturnType<typeof toMealGuest>
+type MealGuest = ReturnType<typeof toMealGuest>
 
 const toMealGuest = (row: Row) => ({
   ...textsOf(row, 'mobile', 'unit', 'signNo'),

@@ -22,7 +22,7 @@ export const mealReports = [
   { label: '餐票券码', file: '餐票券码', urlOf: mealTokensExportUrl, whole: false },
   { label: '核销流水', file: '餐票核销流水', urlOf: mealVerifyLogExportUrl, whole: false },
 ]
-export type MealReport = (typeof mealReports)[number]
+type MealReport = (typeof mealReports)[number]
 
 const PAUSE = 1200 // ms in which a second tap means the same file
 

@@ -3,7 +3,7 @@ interface Spot {
   y: number
 }
 
-export interface HandleGestures {
+interface HandleGestures {
   /** A finger or the wheel takes over */
   start: () => void
   turn: (dx: number, dy: number) => void

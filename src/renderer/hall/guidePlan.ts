@@ -128,7 +128,7 @@ export function guidePoints({ seats, hall, room }: Guest, area: FreeSeatArea): P
 // ---------- On foot ----------
 
 /** The camera's walk through the hall: its way, and what it looks at first, on arrival and in the end. */
-export interface SeatWalk {
+interface SeatWalk {
   way: Point[]
   looks: [first: Point, arriving: Point, seat: Point]
 }

@@ -19,7 +19,7 @@ export type Finish =
   'paint' | 'metal' | 'glass' | 'light' | 'glow' | 'seat' | 'shadow' | 'screen' | 'sign' | Pattern
 export type Pattern = 'carpet' | 'runner' | 'wall' | 'skirt' | 'vipSkirt'
 
-export interface Look {
+interface Look {
   finish: Finish
   color?: string
   /** How often a pattern fits in */

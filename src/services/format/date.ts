@@ -66,7 +66,7 @@ export function formatDateRange(start: DateText, end?: DateText): string {
 }
 
 /** The first "HH:mm" in a text; without one the text itself */
-export function extractClockTime(value: DateText): string {
+function extractClockTime(value: DateText): string {
   const text = String(value ?? '').trim()
   return /\d{2}:\d{2}/.exec(text)?.[0] ?? text
 }

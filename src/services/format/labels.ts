@@ -43,7 +43,7 @@ export const mallOrderStatusLabel = (code: unknown) =>
 export const mallOrderStatusTone = (code: unknown) => mallOrderStatuses[codeOf(code)]?.[1] ?? 'slate'
 
 /** What a venue's playback console shows on the big screen */
-export const stageScreenModeLabels: Record<string, string> = {
+const stageScreenModeLabels: Record<string, string> = {
   PRE_SHOW: '会议即将开始',
   KV: '大会主视觉',
   INTERMISSION: '会议进行中',
@@ -82,13 +82,13 @@ export function stageScreenModeLabel(mode: string | null | undefined, online = t
   return stageScreenModeLabels[code] ?? (/^\w*$/.test(code) ? '在线运行' : mode!)
 }
 
-export interface StaffRolePreset {
+interface StaffRolePreset {
   roleId: number
   label: string
   desc: string
 }
 
-export const staffRolePresets: StaffRolePreset[] = [
+const staffRolePresets: StaffRolePreset[] = [
   { roleId: 0, label: '会议主控', desc: '全会场最高调度与审批权限' },
   { roleId: 1, label: '学员管理', desc: '报名审核、签到、发票与学员接待' },
   { roleId: 2, label: '专家管理', desc: '特邀嘉宾、行程接送、PPT与劳务' },

@@ -222,7 +222,7 @@ export type PermCode = {
 }[ModuleCode]
 
 /** Never given along with their module: each is granted by itself. */
-export const sensitivePermCodes = [
+const sensitivePermCodes = [
   'guest_fee:export_pdf',
   'live_vod:cloud_delete',
   'exhibitor_biz:commission',

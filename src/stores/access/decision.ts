@@ -9,7 +9,7 @@ import {
 import type { PageAccessSpec } from './specs.ts'
 
 /** Only in ENFORCE do the rights in a conference decide; in the other modes its pages are open. */
-export type AuthMode = 'LEGACY' | 'SHADOW' | 'ENFORCE'
+type AuthMode = 'LEGACY' | 'SHADOW' | 'ENFORCE'
 
 export function normalizeAuthMode(value: unknown): AuthMode {
   const mode = String(value ?? '')
@@ -19,7 +19,7 @@ export function normalizeAuthMode(value: unknown): AuthMode {
 }
 
 /** What the account brings into every conference. */
-export interface AccountRights {
+interface AccountRights {
   isSuperAdmin: boolean
   isSystemAdmin: boolean
   identityType: string
@@ -29,7 +29,7 @@ export interface AccountRights {
 }
 
 /** A user's rights in one conference. */
-export interface EntitlementSnapshot extends Omit<AccountRights, 'identityType'> {
+interface EntitlementSnapshot extends Omit<AccountRights, 'identityType'> {
   authMode: AuthMode
   /** The rights in the conference decide */
   enforced: boolean
@@ -84,7 +84,7 @@ export function isModuleAllowed({ moduleCodes, permCodes }: Grants, code: Module
   return moduleCodes.includes(code) && !onlyByPerm
 }
 
-export function isPermAllowed({ moduleCodes, permCodes }: Grants, code: PermCode): boolean {
+function isPermAllowed({ moduleCodes, permCodes }: Grants, code: PermCode): boolean {
   if (permCodes.includes('*') || permCodes.includes(code)) return true
   // A module brings its ordinary permissions, until some of them are granted one by one
   const { moduleCode, sensitive } = findCatalogPerm(code)!
@@ -101,7 +101,7 @@ export const matchesPlatformPerms = (held: string[], patterns: string[] = []) =>
       : held.includes(pattern),
   )
 
-export type LockScope = 'account' | 'activity' | 'platform'
+type LockScope = 'account' | 'activity' | 'platform'
 
 const denials = {
   not_admin: {
@@ -132,7 +132,7 @@ const denials = {
 
 type PassReason =
   'super_admin' | 'allowed' | 'legacy_passthrough' | 'shadow_passthrough' | 'degraded_passthrough'
-export type AccessReason = PassReason | keyof typeof denials
+type AccessReason = PassReason | keyof typeof denials
 
 export interface AccessDecision {
   allowed: boolean

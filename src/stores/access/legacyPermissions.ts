@@ -87,7 +87,7 @@ beginnings.sort((a, b) => b.text.length - a.text.length)
 const outside =
   /^(activity:activity:list$|(sys|mall|price|supplier|client|website|news|business|proxy):|wx:(wxaccount|wxmenu|wxuser|wxassets|msgreplyrule|msgtemplate|templatemsglog|wxmsg|article):|sms:aliyun:)/
 
-export interface MappedPermission {
+interface MappedPermission {
   moduleCode: ModuleCode
   permCode: PermCode
   sensitive: boolean

@@ -1,23 +1,45 @@
+import { readdirSync } from 'node:fs'
+import { join, relative, resolve } from 'node:path'
 import prettier from 'eslint-config-prettier'
 import vue from 'eslint-plugin-vue'
 import { defineConfig } from 'eslint/config'
 import globals from 'globals'
 import tseslint from 'typescript-eslint'
 
-const packages = ['onsite', 'stage-academic', 'logistics', 'ops-biz', 'media', 'finance', 'activity-setup']
-const features = ['@/pages/**', ...packages.map((name) => `@/pkg-${name}/**`)]
-// Imports run downwards; each room lists the ones above it
-const above = {
-  platform: ['@/services/**', '@/stores/**', '@/components/**', '@/renderer/**', ...features],
-  services: ['@/stores/**', '@/components/**', '@/renderer/**', ...features],
-  stores: ['@/components/**', '@/renderer/**', ...features],
-  components: ['@/renderer/**', ...features],
-  renderer: features,
+const rooms = ['platform', 'services', 'stores', 'components', 'renderer', 'features', 'app']
+const packageOf = (file) => /^(pages|pkg-[^/]+)\//.exec(file)?.[0] ?? ''
+const roomOf = (file) => rooms.indexOf(packageOf(file) ? 'features' : file.split('/')[0])
+
+const src = join(import.meta.dirname, 'src')
+/** Folders with a page in them, such as "pages/home/" */
+const features = readdirSync(src, { recursive: true, encoding: 'utf8' }).flatMap(
+  (file) => /^(pages|pkg-[^/]+)\/[^/]+\/(?=.*Page\.vue$)/.exec(file)?.[0] ?? [],
+)
+
+/** Imports run downwards. A feature keeps to itself; a folder without a page is shared by its package. */
+const walls = {
+  meta: { schema: false },
+  create(context) {
+    const importer = relative(src, context.filename)
+    const check = (node) => {
+      const name = String(node.source?.value)
+      if (!/^(@|\.\.?)\//.test(name)) return
+      const path = name.startsWith('@') ? join(src, name.slice(2)) : resolve(context.filename, '..', name)
+      const file = relative(src, path)
+      const owner = context.options[0].find((folder) => file.startsWith(folder)) ?? packageOf(file)
+      const isAbove = roomOf(file) > roomOf(importer)
+      const isForeign = packageOf(importer) && !importer.startsWith(owner)
+      if (isAbove) context.report({ node, message: 'Imports run downwards: see "rooms" in eslint.config.js' })
+      else if (isForeign) context.report({ node, message: `Only files in ${owner} may import this` })
+    }
+    return {
+      ImportDeclaration: check,
+      ExportNamedDeclaration: check,
+      ExportAllDeclaration: check,
+      ImportExpression: check,
+    }
+  },
 }
-const wall = (files, group) => ({
-  files,
-  rules: { 'no-restricted-imports': ['error', { patterns: [{ group: ['@/app/**', ...group] }] }] },
-})
 
 export default defineConfig(
   { ignores: ['dist', 'test-results'] },
@@ -51,8 +73,10 @@ export default defineConfig(
       'no-restricted-globals': ['error', 'window', 'navigator', 'localStorage', 'sessionStorage', 'history'],
     },
   },
-  ...Object.entries(above).map(([room, group]) => wall([`src/${room}/**/*.{ts,vue}`], group)),
-  // A feature never reaches into another one. Within a package, features meet in shared folders by relative path
-  wall(['src/pages/**/*.{ts,vue}', 'src/pkg-*/**/*.{ts,vue}'], features),
+  {
+    files: ['src/**/*.{ts,vue}'],
+    plugins: { rooms: { rules: { walls } } },
+    rules: { 'rooms/walls': ['error', features] }, // as an option, a new feature empties the linter's cache
+  },
   prettier,
 )

@@ -12,7 +12,10 @@ export interface Bridge {
   version?: { name: string; code: number }
   /** The installed hot patch, which runs in place of the shell's own resources */
   patch?: () => Promise<{ name: string; code: number }>
-  /** fetch without the browser's limits */
+  /**
+   * fetch without the browser's limits. With `redirect: 'manual'` it must answer the redirect itself and not follow:
+   * the token would go along to another host.
+   */
   request?: typeof fetch
   /**
    * Gets the text extras of these Android broadcasts, until the answered function ends it. From Android 13 on the

@@ -19,9 +19,10 @@ interface HttpCall {
   timeout: number
 }
 
-/** One attempt. Every HTTP status is a reply; only a missing reply throws. */
+/** One attempt. Every HTTP status is a reply, but for a redirect with our secrets; only a missing reply throws. */
 export async function send({ url, timeout, headers, ...call }: HttpCall): Promise<HttpReply> {
   const reply = await fetchFile(url, headers, timeout, call)
+  if (leadsElsewhere(reply)) throw new TransportError('')
   const text = await reply.text().catch(fail)
   return { status: reply.status, body: parse(text) }
 }
@@ -41,14 +42,34 @@ async function fetchFile(
     headers: bridge.request ? headers : allowed,
     credentials: 'omit',
     cache: 'no-store',
+    // A browser takes token and password along to wherever it is led
+    redirect: headers.token || call.body ? 'manual' : 'follow',
     signal: AbortSignal.timeout(timeout),
   }).catch(fail)
 }
 
+/** A browser hides the status of a redirect that it didn't follow; a shell may show it. */
+const leadsElsewhere = ({ type, status }: Response) =>
+  type === 'opaqueredirect' || (status >= 300 && status < 400)
+
+interface Download {
+  status: number
+  content: Blob
+  /** It lies somewhere else, and was asked for there without our headers. Status 0: nobody answered there */
+  moved: boolean
+}
+
 /** A file, whatever the status: an error's page counts as one too. */
-export async function download(url: string, headers: Record<string, string>, timeout: number) {
-  const reply = await fetchFile(url, headers, timeout)
-  return { status: reply.status, content: await reply.blob().catch(fail) }
+export async function download(
+  url: string,
+  headers: Record<string, string>,
+  timeout: number,
+): Promise<Download> {
+  const first = await fetchFile(url, headers, timeout)
+  const moved = leadsElsewhere(first)
+  const reply = moved ? await fetchFile(url, {}, timeout).catch(() => undefined) : first
+  const content = await reply?.blob().catch(fail)
+  return { status: reply?.status ?? 0, content: content ?? new Blob(), moved }
 }
 
 /** Where the app itself came from */

@@ -158,3 +158,19 @@ it('opens an export under its name, and nothing that is none', async () => {
   expect(getToken()).toBe('')
   expect(openFile).toHaveBeenCalledTimes(3)
 })
+
+it('takes the token nowhere else, wherever the file lies', async () => {
+  const led = Object.defineProperty(new Response(), 'type', { value: 'opaqueredirect' })
+  const asked = () => fetched.mock.calls.map(([, call]) => [call!.headers, call!.redirect])
+  writeSession(sessionKeys.token, 'secret')
+  fetched.mockResolvedValueOnce(led).mockResolvedValueOnce(new Response('PK'))
+  await downloadAndOpenFile('/wx/export', 'secret')
+  expect(openFile).toHaveBeenCalledOnce()
+  expect(asked()).toEqual([
+    [{ token: 'secret' }, 'manual'],
+    [{}, 'follow'],
+  ])
+  fetched.mockResolvedValueOnce(led).mockResolvedValueOnce(Response.json({ code: 401 }))
+  await downloadAndOpenFile('/wx/export', 'secret')
+  expect([toast(), getToken()]).toEqual(['该文件存放在其他服务器，浏览器无法下载，请到电脑端后台导出', 'secret'])
+})

@@ -126,6 +126,8 @@ export function isBackendFileUrl(url: string): boolean {
   return [appOrigin, parseHttpUrl(getApiBase())?.origin].includes(target.origin)
 }
 
+const OUT_OF_REACH = '该文件存放在其他服务器，浏览器无法下载，请到电脑端后台导出'
+
 /** Fetches a file, such as an export, and hands it to the phone under its name. Says by itself what went wrong. */
 export async function downloadAndOpenFile(url: string, token = '', appid = '', fileName = 'document') {
   const address = url.trim()
@@ -140,9 +142,11 @@ export async function downloadAndOpenFile(url: string, token = '', appid = '', f
     .catch(() => undefined)
     .finally(hideHostLoading)
   if (!reply) return void showHostToast('下载连接失败')
-  const { status, content } = reply
+  const { status, content, moved } = reply
   const refusal = own ? await readRefusal(content) : undefined
-  if (own && (status === 401 || refusal?.code === 401)) return handleSessionExpired(token)
+  const wantsToken = own && (status === 401 || refusal?.code === 401)
+  if (moved && (wantsToken || !status)) return void toastFailure(OUT_OF_REACH)
+  if (wantsToken) return handleSessionExpired(token)
   if (refusal || status !== 200) return void toastFailure(refusal?.msg || `下载失败 (HTTP ${status})`)
   if (!(await openFile(content, cleanFileName(fileName)))) showHostToast('已下载，请从系统文件打开')
 }

@@ -57,7 +57,7 @@ export function buildImageDownloadHeaders(url: string) {
 
 async function downloadPicture(url: string): Promise<Blob> {
   const reply = await download(url, buildImageDownloadHeaders(url), TIMEOUT).catch(() => undefined)
-  if (!reply) throw new Error('图片下载连接失败')
+  if (!reply?.status) throw new Error('图片下载连接失败')
   // A refusal in JSON or a Wi-Fi's login page isn't a picture
   if (reply.status !== 200 || /^text|json/.test(reply.content.type))
     throw new Error(`图片下载失败 (HTTP ${reply.status})`)

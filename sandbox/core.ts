@@ -103,7 +103,7 @@ function takeFault(path: string): Fault | undefined {
 }
 
 /** `POST /sandbox/name`: more switches, from the family that they belong to. */
-export const switches: Record<string, (body: any) => unknown> = {} // eslint-disable-line @typescript-eslint/no-explicit-any
+export const switches: Record<string, (body: any) => unknown> = Object.create(null) // eslint-disable-line @typescript-eslint/no-explicit-any
 
 Object.assign(switches, {
   reset() {
@@ -171,12 +171,21 @@ function reply(res: ServerResponse, status: number, body: unknown) {
     return res.end(body.content)
   }
   const isText = typeof body === 'string'
-  res.writeHead(status, { 'content-type': isText ? 'text/html' : 'application/json; charset=utf-8' })
+  // Never as a page: it would have the console's origin, and so its token
+  const type = isText ? 'text/plain' : 'application/json'
+  res.writeHead(status, { 'content-type': `${type}; charset=utf-8` })
   res.end(isText ? body : JSON.stringify(body))
 }
 
-/** Answers "/wx/…" and "/sandbox/…". */
-export async function api(req: IncomingMessage, res: ServerResponse) {
+/** Answers "/wx/…" and "/sandbox/…". Whatever a request holds, the records outlive it. */
+export const api = (req: IncomingMessage, res: ServerResponse) =>
+  serve(req, res).catch((error: unknown) => {
+    console.error(req.method, req.url, error)
+    if (res.headersSent) res.destroy()
+    else reply(res, 500, { code: 500, msg: '' })
+  })
+
+async function serve(req: IncomingMessage, res: ServerResponse) {
   const url = new URL(req.url ?? '/', 'http://sandbox')
   const query = Object.fromEntries(url.searchParams)
   // A phone's shell, or an app served from elsewhere, calls across origins

@@ -1,4 +1,4 @@
-import { createReadStream, existsSync, readdirSync, readFileSync, statSync } from 'node:fs'
+import { existsSync, readdirSync, readFileSync, statSync } from 'node:fs'
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
 import { extname, join, resolve } from 'node:path'
 import { brotliCompressSync, constants, gzipSync } from 'node:zlib'
@@ -23,6 +23,13 @@ const packs = {
 }
 const packed = new Map<string, Buffer>()
 
+function read(file: string, pack: keyof typeof packs | undefined) {
+  if (!pack) return readFileSync(file)
+  const key = `${pack} ${file} ${statSync(file).mtimeMs}`
+  if (!packed.has(key)) packed.set(key, packs[pack](readFileSync(file)))
+  return packed.get(key)
+}
+
 function pathOf({ url = '/' }: IncomingMessage) {
   try {
     return join('/', decodeURIComponent(url.replace(/[?#].*/s, ''))) // no way up
@@ -34,20 +41,22 @@ function pathOf({ url = '/' }: IncomingMessage) {
 function serveFile(root: string, req: IncomingMessage, res: ServerResponse) {
   const path = pathOf(req)
   const wanted = join(root, path)
-  const isFile = existsSync(wanted) && statSync(wanted).isFile()
-  if (!isFile && extname(path)) return void res.writeHead(404).end()
-  const file = isFile ? wanted : join(root, 'index.html')
-  const type = types[extname(file)] ?? 'application/octet-stream'
-  const hashed = path.startsWith('/assets/')
-  res.setHeader('content-type', type)
-  res.setHeader('cache-control', hashed ? 'public, max-age=31536000, immutable' : 'no-cache')
-  const accepted = String(req.headers['accept-encoding'])
-  const pack = (['br', 'gzip'] as const).find((name) => accepted.includes(name))
-  if (!pack || type === 'image/png') return void createReadStream(file).pipe(res)
-  const key = `${pack} ${file} ${statSync(file).mtimeMs}`
-  if (!packed.has(key)) packed.set(key, packs[pack](readFileSync(file)))
-  res.setHeader('content-encoding', pack)
-  res.end(packed.get(key))
+  try {
+    const isFile = existsSync(wanted) && statSync(wanted).isFile()
+    if (!isFile && extname(path)) return void res.writeHead(404).end()
+    const file = isFile ? wanted : join(root, 'index.html')
+    const type = types[extname(file)] ?? 'application/octet-stream'
+    const accepted = String(req.headers['accept-encoding'])
+    const pack = (['br', 'gzip'] as const).find((name) => accepted.includes(name) && type !== 'image/png')
+    const content = read(file, pack)
+    const hashed = path.startsWith('/assets/')
+    res.setHeader('content-type', type)
+    res.setHeader('cache-control', hashed ? 'public, max-age=31536000, immutable' : 'no-cache')
+    if (pack) res.setHeader('content-encoding', pack)
+    res.end(content)
+  } catch {
+    res.writeHead(503).end() // a build is replacing the files
+  }
 }
 
 /** Not the backend's own scripts, which trial pages import. */

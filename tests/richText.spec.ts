@@ -19,7 +19,8 @@ test('a rich text keeps its looks and loses what could run', async ({ page }) =>
     '<img src="x" onerror="alert(1)">',
     '<a href="java&#10;script:alert(1)">甲</a>',
     '<svg><script>alert(1)</script></svg><style>* { display: none }</style><iframe src="https://a.example"></iframe>',
+    '<map name="m"><area href="https://a.example" shape="default"></map>',
     '<form action="https://a.example"><input name="password"></form>',
   ]
-  expect(await clean(harmful.join(''))).toBe('<img src="x"><a>甲</a>')
+  expect(await clean(harmful.join(''))).toBe('<img src="x"><a>甲</a><map name="m"></map>')
 })

@@ -172,5 +172,8 @@ it('takes the token nowhere else, wherever the file lies', async () => {
   ])
   fetched.mockResolvedValueOnce(led).mockResolvedValueOnce(Response.json({ code: 401 }))
   await downloadAndOpenFile('/wx/export', 'secret')
-  expect([toast(), getToken()]).toEqual(['该文件存放在其他服务器，浏览器无法下载，请到电脑端后台导出', 'secret'])
+  expect([toast(), getToken()]).toEqual([
+    '该文件存放在其他服务器，浏览器无法下载，请到电脑端后台导出',
+    'secret',
+  ])
 })

@@ -53,3 +53,12 @@ export async function openUrl(url: string): Promise<boolean> {
     return false
   }
 }
+
+/** Begins a phone call. False: this device makes none. */
+export async function dial(number: string): Promise<boolean> {
+  const link = `tel:${number}`
+  if (bridge.openUrl) return openUrl(link)
+  if (!/Android|iPhone/.test(navigator.userAgent)) return false
+  location.href = link
+  return true
+}

@@ -1,15 +1,15 @@
 import { bridge } from '@/platform/bridge.ts'
 import { writeClipboard } from '@/platform/clipboard.ts'
-import { fetchNewBuild, openUrl, startNewBuild } from '@/platform/runtime.ts'
+import { fetchNewBuild, startNewBuild } from '@/platform/runtime.ts'
 import { toastInfo, toastSuccess, toastWarning } from '@/services/feedback.ts'
+import { openExternalUrl } from '@/services/otherApps.ts'
 import { reportUpdateEvent, type UpdateEventType, type UpdateRelease } from '@/services/updateFeed.ts'
 import { downloadUpdatePackage, installFailure, verifyFileSha256 } from '@/services/updatePackage.ts'
 import { clearWgtPending, writeWgtPending } from '@/services/updateWatchdog.ts'
 import { useUpdaterStore } from './updater.ts'
 
 /** The roads by which a release is taken, each to its end: installed, handed on, or failed and said so. */
-const openable = /^(https?|itms-apps|market):\/\/\S+$/i
-const isStoreUrl = (url: string) => openable.test(url) && !/^http:/i.test(url)
+const isStoreUrl = (url: string) => /^(https|itms-apps|market):\/\/\S+$/i.test(url)
 
 /** Without an installer, or a digest to check a package by, the system's browser is the only road. */
 export const needsBrowser = ({ packageType, fileSha256 }: UpdateRelease) =>
@@ -52,7 +52,7 @@ async function openStore(release: UpdateRelease) {
     const code = 'INVALID_STORE_URL'
     return fail(release, '商店更新链接无效或暂未配置，请联系管理员获取最新安装包', { code })
   }
-  if (!(await openUrl(url))) {
+  if (!(await openExternalUrl(url))) {
     const code = 'OPEN_STORE_URL_FAILED'
     return fail(release, '未能自动打开应用商店，请重新尝试或复制商店链接在浏览器 / App Store 中打开', {
       code,
@@ -126,8 +126,7 @@ export function restartApp() {
 }
 
 export async function openInSystemBrowser(release: UpdateRelease) {
-  const url = addressOf(release)
-  if (!openable.test(url) || !(await openUrl(url))) toastWarning('下载地址不可用，请联系管理员')
+  if (!(await openExternalUrl(addressOf(release)))) toastWarning('下载地址不可用，请联系管理员')
 }
 
 export async function copyStoreUrl(release: UpdateRelease) {

@@ -9,6 +9,7 @@ import {
   stageScreenModeLabel,
   staffRoleLabel,
 } from './labels.ts'
+import { compactMobiles } from './mobile.ts'
 
 it('knows ids', () => {
   expect([null, ' null ', 'undefined', '', 0, ' 42 '].map(normalizeId)).toEqual(['', '', '', '', '0', '42'])
@@ -41,4 +42,15 @@ it('writes tables that a spreadsheet shows and does not run', () => {
 
 it('makes file names', () => {
   expect(cleanFileName(' 年会: A/B\\\n?.pdf')).toBe('年会_ A_B_.pdf')
+})
+
+it.each([
+  ['138 0000 0001', '13800000001'],
+  ['+86-138 0000 0001', '13800000001'],
+  ['\u202d１３８　００００　０００１\u202c', '13800000001'],
+  ['2 王敏138-0000-0001、13800000002 13800000003', '2 王敏13800000001、13800000002 13800000003'],
+  ['138\n0000\n0001', '138\n0000\n0001'],
+  ['138 0000 00012', '138 0000 00012'],
+])('closes the gaps in pasted numbers: %j', (pasted, numbers) => {
+  expect(compactMobiles(pasted)).toBe(numbers)
 })

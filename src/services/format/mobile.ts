@@ -1,2 +1,15 @@
 /** A mobile number of mainland China. */
 export const isMobile = (text: string) => /^1[3-9]\d{9}$/.test(text.trim())
+
+/**
+ * Pasted numbers as `isMobile` wants them: 「+86 138 0000-0001」 is one, too. Call it before a text is split at its
+ * blanks. Line ends and tabs part one number from the next.
+ */
+export const compactMobiles = (text: string) =>
+  text
+    .replace(/[\u202a-\u202e]/g, '') // an iPhone's contacts wrap numbers in invisible signs
+    .replace(/[０-９]{3,}/g, (digits) => digits.normalize('NFKC'))
+    .replace(
+      /(?<!\d)(?:\+?86[ \xa0\u3000-]{0,2})?(1[3-9]\d)[ \xa0\u3000-]?(\d{4})[ \xa0\u3000-]?(\d{4})(?!\d)/g,
+      '$1$2$3',
+    )

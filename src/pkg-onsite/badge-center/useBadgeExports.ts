@@ -1,6 +1,7 @@
 import { reactive, ref, shallowRef } from 'vue'
 import { useAction } from '@/components/useAction.ts'
 import { usePagedList } from '@/components/usePagedList.ts'
+import { useRequestId } from '@/components/useRequestId.ts'
 import {
   badgePdfDownloadUrl,
   cancelBadgePrintExport,
@@ -9,6 +10,7 @@ import {
   listBadgePrintExports,
   retryBadgePrintExport,
 } from '@/services/api/badges.ts'
+import { makeRequestId } from '@/services/api/requestId.ts'
 import { toastInfo, toastSuccess } from '@/services/feedback.ts'
 import { downloadAndOpenFile } from '@/services/files.ts'
 import { getToken } from '@/services/session.ts'
@@ -42,9 +44,10 @@ export function useBadgeExports(desk: BadgeDesk, submitted: () => void) {
     reprint.value = undefined
   }
 
+  const once = useRequestId(() => makeRequestId('mob'))
   const submitPdfExportJob = useAction(
-    async (request: object) => {
-      await createBadgePdfExport(request, desk.at.value)
+    async (choices: object) => {
+      await once(choices, (requestId) => createBadgePdfExport({ requestId, ...choices }, desk.at.value))
       toastSuccess('已提交 PDF 制证任务')
       close()
       submitted()

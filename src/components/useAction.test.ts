@@ -6,7 +6,7 @@ import {
   resolveHostModal,
 } from '@/services/feedback.ts'
 import { ApiError } from '@/services/request.ts'
-import { useAction } from './useAction.ts'
+import { Outdated, useAction } from './useAction.ts'
 
 let leave = () => {}
 beforeEach(() => void (leave = registerFeedbackHost(1)))
@@ -48,4 +48,44 @@ it.each([
   expect(await save()).toBe(false)
   expect(feedbackHostState.toast?.message).toBe(text)
   expect(recheck).toHaveBeenCalledTimes(text === lost ? 1 : 0)
+})
+
+it('loads again what it changed, but not after it stopped early, nor when only a question got no reply', async () => {
+  const reload = vi.fn()
+  const outcomes: (() => unknown)[] = [
+    () => 'done',
+    () => false,
+    () => Promise.reject(new Outdated('订单状态已变为「已取消」，请核对后再操作')),
+    () => Promise.reject(new ApiError('网络连接失败', { kind: 'transport', read: true })),
+  ]
+  const change = useAction(() => outcomes.shift()!(), { failed: '保存失败', reload })
+  const seen = []
+  for (let n = 0; n < 4; n++)
+    seen.push([await change(), reload.mock.calls.length, feedbackHostState.toast?.message])
+  expect(seen).toEqual([
+    [true, 1, undefined],
+    [false, 1, undefined],
+    [false, 2, '订单状态已变为「已取消」，请核对后再操作'],
+    [false, 2, '网络连接失败'],
+  ])
+})
+
+it('warns in the next question when the reply before it was lost; a question may read first what it names', async () => {
+  const send = vi.fn().mockRejectedValueOnce(new ApiError('', { kind: 'transport' }))
+  const notify = useAction(send, {
+    ask: async () => ({ title: '发送', content: '共 2 人' }),
+    failed: '发送失败',
+    reload: () => {},
+    unsure: '上次提交结果未确认，可能已经发出。',
+  })
+  const asked: (string | undefined)[] = []
+  for (let n = 0; n < 3; n++) {
+    const done = notify()
+    expect(notify.busy).toBe(true)
+    await vi.waitFor(() => expect(feedbackHostState.modal).toBeDefined())
+    asked.push(feedbackHostState.modal?.content)
+    resolveHostModal(true)
+    await done
+  }
+  expect(asked).toEqual(['共 2 人', '上次提交结果未确认，可能已经发出。共 2 人', '共 2 人'])
 })

@@ -1,44 +1,79 @@
 import { ref, type Ref } from 'vue'
 import { hostDialog, toastFailure, toastWarning, type HostModalOptions } from '@/services/feedback.ts'
-import { ApiError, isOutage } from '@/services/request.ts'
+import { ApiError, isUnconfirmed } from '@/services/request.ts'
+
+type Question = HostModalOptions | undefined
 
 interface ActionOptions<Args extends unknown[]> {
-  /** The question before it; "no" ends it there */
-  ask?: (...args: Args) => HostModalOptions
+  /** The question before it; "no" ends it there. It may read first what it names; undefined asks nothing */
+  ask?: (...args: Args) => Question | Promise<Question>
   /** Says a failure that has no words of its own */
   failed: string
   /** Longest failure text */
   cut?: number
   /** One flag for several actions: while one runs, the others wait for another tap */
   lock?: Ref<boolean>
-  /** After a write whose reply was lost: nobody knows whether it was done, so load what is true now */
+  /** Loads quietly what it has changed: after a success, a lost reply, or when others were faster */
+  reload?: (how: { quiet: true }) => unknown
+  /** In place of `reload` after a lost reply: nobody knows whether it was done, so load what is true now */
   recheck?: () => unknown
+  /** Begins the next question after a lost reply: "上次提交结果未确认，可能已经发出。" */
+  unsure?: string
+}
+
+/** Thrown by an action that finds a record changed since it was shown: its words are a warning, nothing was sent. */
+export class Outdated extends Error {
+  name = 'Outdated'
 }
 
 /**
  * Something the user does: question, busy flag, one toast for a failure. A second press while it runs does nothing.
- * Answers whether it was done.
+ * Answers whether it was done; a body that stopped early answers false.
  */
 export function useAction<Args extends unknown[]>(
   run: (...args: Args) => unknown,
-  { ask, failed, cut, lock = ref(false), recheck }: ActionOptions<Args>,
+  { ask, failed, cut, lock = ref(false), reload, recheck, unsure = '' }: ActionOptions<Args>,
 ) {
-  async function act(...args: Args): Promise<boolean> {
-    if (lock.value || (ask && !(await hostDialog.confirm(ask(...args)))) || lock.value) return false
+  const loadAgain = () => reload?.({ quiet: true })
+  let lost = false
+
+  async function busily<T>(job: () => T | Promise<T>): Promise<T> {
     lock.value = true
     try {
-      await run(...args)
+      return await job()
+    } finally {
+      lock.value = false
+    }
+  }
+
+  async function isMeant(args: Args): Promise<boolean> {
+    const asked = ask?.(...args)
+    const question = asked instanceof Promise ? await busily(() => asked) : asked
+    const warning = lost ? unsure : ''
+    if (!question && !warning) return true
+    const content = warning + (question?.content ?? '')
+    return (await hostDialog.confirm({ ...question, content })) && !lock.value
+  }
+
+  async function act(...args: Args): Promise<boolean> {
+    if (lock.value) return false
+    try {
+      if (!(await isMeant(args)) || (await busily(() => run(...args))) === false) return false
+      lost = false
+      void loadAgain()
       return true
     } catch (error) {
-      if (recheck && isOutage(error)) {
+      lost = isUnconfirmed(error)
+      if (error instanceof Outdated) {
+        toastWarning(error.message, 2600)
+        void loadAgain()
+      } else if (lost && (recheck ?? reload)) {
         toastWarning('网络中断，结果未确认，请核对后再操作', 2600)
-        void recheck()
+        void (recheck ?? loadAgain)()
       } else {
         sayFailure(error, failed, cut)
       }
       return false
-    } finally {
-      lock.value = false
     }
   }
   return Object.defineProperty(act, 'busy', { get: () => lock.value }) as typeof act & {

@@ -27,13 +27,19 @@ export class ApiError extends Error {
   readonly code: number | undefined
   /** A toast has said it already */
   readonly reported: boolean
+  /** It only asked: whatever became of the reply, nothing has changed on the server */
+  readonly read: boolean
 
-  constructor(message: string, { kind, status = 0, code, reported = false, cause }: ApiFailure) {
+  constructor(
+    message: string,
+    { kind, status = 0, code, reported = false, read = false, cause }: ApiFailure,
+  ) {
     super(message, { cause })
     this.kind = kind
     this.status = status
     this.code = code
     this.reported = reported
+    this.read = read
   }
 }
 
@@ -42,6 +48,7 @@ interface ApiFailure {
   status?: number
   code?: number
   reported?: boolean
+  read?: boolean
   cause?: unknown
 }
 
@@ -49,6 +56,9 @@ interface ApiFailure {
 export const isOutage = (error: unknown) =>
   error instanceof ApiError &&
   (error.kind === 'transport' || (error.kind === 'server' && error.code === undefined))
+
+/** A write whose reply was lost: nobody knows whether it was done. */
+export const isUnconfirmed = (error: unknown) => isOutage(error) && !(error as ApiError).read
 
 export type Params = Record<string, unknown>
 
@@ -58,6 +68,8 @@ export interface CallOptions {
   timeout?: number
   /** Further attempts of a GET that got no reply */
   retry?: number
+  /** A GET that changes something: never repeated */
+  writes?: boolean
   /** The caller says the failure */
   silentError?: boolean
   /** A 401 doesn't end the session */
@@ -219,13 +231,14 @@ interface Answer {
   status: number
   body: unknown
   token: string
+  read?: boolean
   /** Begins the text of a refusal without words */
   failure: string
 }
 
 /** Takes an envelope out of a reply, or throws what it means. Requests and uploads end here. */
 export function openEnvelope<T>(
-  { status, body, token, failure }: Answer,
+  { status, body, token, read, failure }: Answer,
   options: CallOptions,
 ): ApiEnvelope<T> {
   const reply = isRecord(body) ? body : {}
@@ -239,7 +252,7 @@ export function openEnvelope<T>(
   if (code === 200) return reply as ApiEnvelope<T>
   const text = message || `${failure} (HTTP ${status})`
   const reported = !options.silentError && toastFailure(text)
-  throw new ApiError(text, { kind: 'server', status, code, reported })
+  throw new ApiError(text, { kind: 'server', status, code, reported, read })
 }
 
 async function apiRequest<T>(options: ApiRequestOptions): Promise<ApiEnvelope<T>> {
@@ -255,16 +268,18 @@ async function apiRequest<T>(options: ApiRequestOptions): Promise<ApiEnvelope<T>
   const body = method === 'POST' ? JSON.stringify(data ?? {}) : undefined
   const call = { method, url: buildApiUrl(url, params), headers, body, timeout }
 
-  const attempts = method === 'GET' ? 1 + Math.max(0, options.retry ?? 1) : 1
+  const read = method === 'GET' && !options.writes
+  const attempts = read ? 1 + Math.max(0, options.retry ?? 1) : 1
   for (let attempt = 1; ; attempt++) {
     const reply = await send(call).catch((error: unknown) => {
       if (error instanceof TransportError) return error
       throw error
     })
     if (!(reply instanceof TransportError))
-      return openEnvelope<T>({ ...reply, token, failure: '请求异常' }, options)
+      return openEnvelope<T>({ ...reply, token, read, failure: '请求异常' }, options)
     if (attempt === attempts) {
-      throw new ApiError(reply.message || '网络连接失败，请检查会场信号', { kind: 'transport', cause: reply })
+      const message = reply.message || '网络连接失败，请检查会场信号'
+      throw new ApiError(message, { kind: 'transport', read, cause: reply })
     }
     await new Promise((resolve) => setTimeout(resolve, RETRY_PAUSE * attempt))
   }

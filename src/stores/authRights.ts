@@ -143,6 +143,8 @@ export function createRights(session: Session) {
       activityIsController: computed(() => current.value.isController),
       activityIsVerifier: computed(() => current.value.isVerifier),
       activityPermissions: computed(() => current.value.activityPermissions),
+      /** The tenant that a conference belongs to, as the reply with its rights names it */
+      appidOf,
       syncActivityHubEntitlement,
       getAccessState,
       canModule,

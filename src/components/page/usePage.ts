@@ -1,9 +1,10 @@
-import { computed, onMounted, reactive, ref } from 'vue'
+import { onMounted, reactive, ref } from 'vue'
 import type { Query } from '@/platform/routes.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import type { AccessDecision } from '@/stores/access/decision.ts'
 import { useAuthStore } from '@/stores/auth.ts'
 import { currentPage, usePageVisits } from './pageContext.ts'
+import { useConference } from './useConference.ts'
 
 interface PageOptions {
   /** "platform" pages work across conferences and need none */
@@ -35,6 +36,7 @@ export function usePage(options: PageOptions = {}) {
   const access = ref<AccessDecision>()
   const ready = ref(false)
 
+  const conference = useConference(activityId)
   const ofConference = () => scope === 'conference' && activityId.value !== ''
   const decide = () =>
     auth.getAccessState(page.path, {
@@ -51,6 +53,7 @@ export function usePage(options: PageOptions = {}) {
       const isKnown = auth.activityEntitlementId === activityId.value && decide().allowed
       if (isKnown) void answer.then(judge)
       else await answer
+      if (decide().allowed) await conference.identify()
     }
     if (!decide().allowed && !auth.contextLoaded) await auth.refreshContext().catch(() => {})
     await judge()
@@ -73,18 +76,22 @@ export function usePage(options: PageOptions = {}) {
       // The page that lay above may have been one of another conference
       if (ofConference() && activityId.value !== auth.currentActivityId)
         await auth.ensureActivityEntitlement(activityId.value)
+      if (ready.value && ofConference()) void conference.identify()
       if (ready.value) await options.show?.()
     },
     hide: () => void options.hide?.(),
   })
 
   return reactive({
+    /** A page may change it before `enter()`: tenant, name and rights follow */
     activityId,
     query: page.query as Query,
     /** One-time parameters, such as a scanned code: gone after a reload */
     handed: page.handed as Query,
-    /** The tenant that the conference's calls work in */
-    at: computed(() => auth.effectiveActivityAppid),
+    /** The tenant of the page's conference: every call for the conference takes it along */
+    at: conference.at,
+    /** The conference's own name; empty until it is known, and no page waits for it */
+    name: conference.name,
     access,
     ready,
     enter,

@@ -1,15 +1,13 @@
 import type { Ref } from 'vue'
 import { figure } from '@/components/kit/tone.ts'
 import type { PageState } from '@/components/page/usePage.ts'
-import { silent } from '@/services/api/options.ts'
+import { quietly } from '@/services/api/options.ts'
 import type { Row } from '@/services/format/record.ts'
-import { optionsOf, type At, type PageResult, type Params } from '@/services/request.ts'
+import { type At, type PageResult, type Params } from '@/services/request.ts'
 
 /** What all parts of the badge page work with. */
 export interface BadgeDesk {
   page: PageState
-  /** The tenant that the conference belongs to */
-  at: Readonly<Ref<string>>
   /** One change, or one print, at a time */
   lock: Ref<boolean>
 }
@@ -22,7 +20,7 @@ export const pagesOf =
   async (at: { page: number; limit: number }, question: object | undefined) => {
     const { activityId } = desk.page
     if (!activityId) return undefined
-    const reply = await ask({ activityId, ...question, ...at }, optionsOf(desk.at.value, silent))
+    const reply = await ask({ activityId, ...question, ...at }, quietly(desk.page.at))
     const { list, totalCount } = reply.page ?? reply
     return { list: list?.map(toEntry), totalCount }
   }

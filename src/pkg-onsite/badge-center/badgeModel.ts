@@ -75,13 +75,6 @@ export function toBadgeRosterEntry(row: Row) {
   }
 }
 
-/** A registration channel. */
-export type BadgeChannel = ReturnType<typeof toBadgeChannel>
-export const toBadgeChannel = (row: Row) => ({
-  id: normalizeId(row.id),
-  name: textOf(row.name) || '报名通道',
-})
-
 // ---------- Templates ----------
 
 export type BadgePrintTemplate = ReturnType<typeof toBadgeTemplate>

@@ -1,7 +1,8 @@
 import { expect, it } from 'vitest'
 import { toBadgeTemplate } from './badgeModel.ts'
 import {
-  buildBadgeRulePayload,
+  badgeRuleFault,
+  badgeRulePayload,
   newBadgePrintRule,
   normalizeRuleDateTime,
   toBadgePrintRule,
@@ -41,7 +42,7 @@ it('begins with the first channel and a template that can be used', () => {
   expect(templateOf(draft, plain, usual)).toBe('301')
   expect(templateOf(draft, plain)).toBe('302')
   expect(templateOf(draft)).toBe('303')
-  expect(newBadgePrintRule([{ id: '11', name: '正式代表' }], [])).toMatchObject({
+  expect(newBadgePrintRule([{ id: '11' }], [])).toMatchObject({
     ...{ id: '', matchType: 'channel', matchValue: '11', badgeType: 'attendee', templateId: '' },
     ...{ priority: '100', status: 1, effectiveFrom: '', effectiveTo: '' },
   })
@@ -62,13 +63,13 @@ it.each([
 it('sends a changed rule back whole, but for what belongs to another template', () => {
   const { templateName: _, ...kept } = loaded
   const same = { ...kept, id: '401', matchValue: '13', templateId: '302' }
-  expect(buildBadgeRulePayload(rule, '1001', plain, loaded)).toEqual({
+  expect(badgeRulePayload(rule, '1001', loaded)).toEqual({
     ...same,
     effectiveFrom: '2026-06-01 08:00:00',
   })
   const moved = { ...rule, templateId: '301', effectiveFrom: '', effectiveTo: '2026-06-03' }
   const { templateVersionId: __, ...others } = same
-  expect(buildBadgeRulePayload(moved, '1001', usual, loaded)).toEqual({
+  expect(badgeRulePayload(moved, '1001', loaded)).toEqual({
     ...others,
     templateId: '301',
     effectiveFrom: null,
@@ -78,7 +79,8 @@ it('sends a changed rule back whole, but for what belongs to another template', 
 
 it('lasts a whole day when both ends are the same date', () => {
   const day = { ...rule, id: '', effectiveFrom: '2026-06-01', effectiveTo: '2026-06-01' }
-  const payload = buildBadgeRulePayload(day, '1001', plain)
+  expect(badgeRuleFault(day, plain)).toBe('')
+  const payload = badgeRulePayload(day, '1001')
   expect(payload).toMatchObject({ effectiveFrom: '2026-06-01 00:00:00', effectiveTo: '2026-06-01 23:59:59' })
   expect(payload).not.toHaveProperty('id')
 })
@@ -97,10 +99,10 @@ it.each<[Partial<BadgePrintRule>, string]>([
   [{ effectiveTo: '6月1日' }, '生效结束时间格式不正确（示例：2026-06-03 18:00:00）'],
   [{ effectiveTo: '2026-06-01 08:00' }, '生效开始时间必须早于结束时间'],
 ])('%o: %s', (change, text) => {
-  expect(() => buildBadgeRulePayload({ ...rule, ...change }, '1001', plain)).toThrow(text)
+  expect(badgeRuleFault({ ...rule, ...change }, plain)).toBe(text)
 })
 
 it('takes no draft', () => {
-  expect(() => buildBadgeRulePayload(rule, '1001', draft)).toThrow('所选模板尚未发布')
-  expect(buildBadgeRulePayload({ ...rule, priority: '999' }, '1001', plain).priority).toBe(999)
+  expect(badgeRuleFault(rule, draft)).toContain('所选模板尚未发布')
+  expect(badgeRuleFault({ ...rule, priority: '999' }, usual)).toBe('')
 })

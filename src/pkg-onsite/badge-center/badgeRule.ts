@@ -2,7 +2,7 @@ import { parseTime } from '@/services/format/date.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { readNumber, toNumberOr } from '@/services/format/number.ts'
 import { textOf, textsOf, type Row } from '@/services/format/record.ts'
-import type { BadgeChannel, BadgePrintTemplate } from './badgeModel.ts'
+import type { BadgePrintTemplate } from './badgeModel.ts'
 
 /** Rules that say who gets which template: as they are shown, typed and sent. */
 
@@ -30,7 +30,7 @@ export const toBadgePrintRule = (row: Row) => ({
 
 /** What a new one begins with. */
 export function newBadgePrintRule(
-  channels: readonly BadgeChannel[],
+  channels: readonly { id: string }[],
   templates: readonly BadgePrintTemplate[],
 ): BadgePrintRule {
   const published = templates.filter(({ publishedVersion }) => publishedVersion)
@@ -48,42 +48,43 @@ export function normalizeRuleDateTime(text: string, clock = '00:00:00'): string 
   return date && (time ? date + time + seconds : `${date} ${clock}`)
 }
 
-/** Throws what has to be put right first. `loaded`: the rule as the backend sent it; unknown fields go back unchanged. */
-export function buildBadgeRulePayload(
-  rule: BadgePrintRule,
-  activityId: string,
-  template?: BadgePrintTemplate,
-  loaded?: Row,
-) {
-  const { id, matchType, badgeType, templateId, status } = rule
-  const ruleName = rule.ruleName.trim()
-  const matchValue = rule.matchValue.trim()
-  const priority = readNumber(rule.priority, { whole: true }) ?? 0
-  const effectiveFrom = normalizeRuleDateTime(rule.effectiveFrom)
-  const effectiveTo = normalizeRuleDateTime(rule.effectiveTo, '23:59:59')
-  const [from, to] = [parseTime(effectiveFrom), parseTime(effectiveTo)]
+const windowOf = ({ effectiveFrom, effectiveTo }: BadgePrintRule) => ({
+  effectiveFrom: normalizeRuleDateTime(effectiveFrom),
+  effectiveTo: normalizeRuleDateTime(effectiveTo, '23:59:59'),
+})
+const priorityOf = (rule: BadgePrintRule) => readNumber(rule.priority, { whole: true }) ?? 0
 
+/** What has to be put right first; empty when nothing has to. `template`: the one that the rule names */
+export function badgeRuleFault(rule: BadgePrintRule, template?: BadgePrintTemplate): string {
+  const { effectiveFrom, effectiveTo } = windowOf(rule)
+  const [from, to] = [parseTime(effectiveFrom), parseTime(effectiveTo)]
+  const priority = priorityOf(rule)
   const problems: [unknown, string][] = [
     [template && !template.publishedVersion, '所选模板尚未发布，请先在模板页发布后再配置规则'],
-    [!activityId, '缺少会议 ID'],
-    [!ruleName, '请填写规则名称'],
-    [!matchValue, matchType === 'channel' ? '请选择要匹配的报名通道' : '请选择要匹配的证件类型'],
-    [!templateId, '请选择命中的已发布胸卡模板'],
+    [!rule.ruleName.trim(), '请填写规则名称'],
+    [
+      !rule.matchValue.trim(),
+      rule.matchType === 'channel' ? '请选择要匹配的报名通道' : '请选择要匹配的证件类型',
+    ],
+    [!rule.templateId, '请选择命中的已发布胸卡模板'],
     [!(priority >= 1 && priority <= 999), '优先级须为 1 ~ 999 之间的整数（数值越小越优先）'],
     [effectiveFrom === undefined, '生效开始时间格式不正确（示例：2026-06-01 08:00:00）'],
     [effectiveTo === undefined, '生效结束时间格式不正确（示例：2026-06-03 18:00:00）'],
     [from !== null && to !== null && from >= to, '生效开始时间必须早于结束时间'],
   ]
-  const problem = problems.find(([is]) => is)
-  if (problem) throw new Error(problem[1])
+  return problems.find(([is]) => is)?.[1] ?? ''
+}
 
+/** `loaded`: the rule as the backend sent it; unknown fields go back unchanged. */
+export function badgeRulePayload(rule: BadgePrintRule, activityId: string, loaded?: Row) {
+  const { id, matchType, badgeType, templateId, status } = rule
   const { templateName: _, templateVersionId, ...others } = loaded ?? {}
   return {
     ...others,
     ...(normalizeId(others.templateId) === templateId && { templateVersionId }),
     ...(id && { id }),
-    ...{ activityId, ruleName, matchType, matchValue, badgeType, templateId, priority, status },
-    ...{ effectiveFrom, effectiveTo },
+    ...{ activityId, ruleName: rule.ruleName.trim(), matchType, matchValue: rule.matchValue.trim() },
+    ...{ badgeType, templateId, priority: priorityOf(rule), status, ...windowOf(rule) },
   }
 }
 

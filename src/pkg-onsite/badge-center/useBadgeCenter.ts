@@ -1,27 +1,10 @@
-import {
-  computed,
-  inject,
-  onBeforeUnmount,
-  provide,
-  reactive,
-  ref,
-  shallowRef,
-  watch,
-  type InjectionKey,
-} from 'vue'
-import { currentPage } from '@/components/page/pageContext.ts'
+import { computed, onBeforeUnmount, reactive, ref, watch } from 'vue'
+import { sharedByPage } from '@/components/page/sharedByPage.ts'
 import { usePage } from '@/components/page/usePage.ts'
-import { topPage } from '@/platform/pages.ts'
-import { getActivity } from '@/services/api/activities.ts'
-import { findApplyChannelConfigByActivity } from '@/services/api/apply.ts'
-import { silent } from '@/services/api/options.ts'
+import { useChannels } from '@/components/useChannels.ts'
 import { toastWarning } from '@/services/feedback.ts'
-import { textOf } from '@/services/format/record.ts'
-import { normalizeAppid } from '@/services/session.ts'
-import { useAuthStore } from '@/stores/auth.ts'
 import { closePrinter } from '../desk/printBadge.ts'
 import type { BadgeDesk } from './badgeDesk.ts'
-import { toBadgeChannel, type BadgeChannel } from './badgeModel.ts'
 import { useBadgeExports } from './useBadgeExports.ts'
 import { useBadgePrinter } from './useBadgePrinter.ts'
 import { useBadgeRecords } from './useBadgeRecords.ts'
@@ -32,20 +15,16 @@ export type BadgeTab = 'users' | 'records' | 'jobs' | 'templates'
 
 /** The badge page: joins its parts, and loads them. */
 function createBadgeCenter() {
-  const auth = useAuthStore()
-  const entry = currentPage()
   const page = usePage({
-    start: initBadgeCenter,
+    start: () => reload(),
     pull: () => reload(),
     reachBottom: () => lists[tab.value].more(),
   })
 
-  const tenant = ref('')
-  const at = computed(() => tenant.value || page.at)
-  const desk: BadgeDesk = { page, at, lock: ref(false) }
+  const desk: BadgeDesk = { page, lock: ref(false) }
   const tab = ref<BadgeTab>('users')
 
-  const channels = shallowRef<BadgeChannel[]>([])
+  const channels = useChannels(page)
   const templates = useBadgeTemplates(desk)
   const roster = useBadgeRoster(desk)
   const records = useBadgeRecords(desk)
@@ -70,38 +49,12 @@ function createBadgeCenter() {
 
   // ---------- Loading ----------
 
-  async function initBadgeCenter() {
-    if (page.activityId) await resolveTenant(page.activityId)
-    await reload()
-  }
-
-  /** The conference may belong to another tenant than the one that was chosen. */
-  async function resolveTenant(id: string) {
-    const reply = await getActivity(id, silent).catch(() => undefined)
-    const { appid, name } = reply?.activity ?? reply?.data ?? {}
-    tenant.value = normalizeAppid(appid)
-    const isCurrent = () => auth.currentActivityId === id
-    if (tenant.value) {
-      if (topPage.value === entry && isCurrent())
-        auth.setCurrentActivity(id, textOf(name) || undefined, tenant.value)
-      return
-    }
-    await auth.refreshContext(id).catch(() => {})
-    if (isCurrent()) tenant.value = auth.currentActivityAppid
-  }
-
   /** Only the list on screen says when it couldn't be loaded. */
   const reload = () =>
     Promise.all([
-      loadChannels(),
+      channels.load.reload({ quiet: true }),
       ...Object.entries(lists).map(([name, list]) => list.reload({ quiet: name !== tab.value })),
     ])
-
-  async function loadChannels() {
-    if (!page.activityId) return
-    const reply = await findApplyChannelConfigByActivity(page.activityId, at.value).catch(() => undefined)
-    if (reply) channels.value = (reply.result ?? []).map(toBadgeChannel)
-  }
 
   watch(tab, (now) => {
     const list = lists[now]
@@ -116,7 +69,8 @@ function createBadgeCenter() {
   }
 
   return reactive({
-    ...{ page, at, tab, channels, templates, roster, records, exports, printer },
+    ...{ page, tab, templates, roster, records, exports, printer },
+    channels: computed(() => channels.list.map(({ id, name }) => ({ id, name: name || '报名通道' }))),
     ruleOpen: ref(false),
     /** On whom the template rules were last tried */
     trial: { applyOrderId: '', person: '' },
@@ -125,13 +79,4 @@ function createBadgeCenter() {
   })
 }
 
-type BadgeCenter = ReturnType<typeof createBadgeCenter>
-const key: InjectionKey<BadgeCenter> = Symbol('badge center')
-
-/** For the page; its parts share what it starts. */
-export function startBadgeCenter(): BadgeCenter {
-  const center = createBadgeCenter()
-  provide(key, center)
-  return center
-}
-export const useBadgeCenter = () => inject(key)!
+export const { start: startBadgeCenter, use: useBadgeCenter } = sharedByPage(createBadgeCenter)

@@ -47,7 +47,7 @@ export function useBadgeExports(desk: BadgeDesk, submitted: () => void) {
   const once = useRequestId(() => makeRequestId('mob'))
   const submitPdfExportJob = useAction(
     async (choices: object) => {
-      await once(choices, (requestId) => createBadgePdfExport({ requestId, ...choices }, desk.at.value))
+      await once(choices, (requestId) => createBadgePdfExport({ requestId, ...choices }, desk.page.at))
       toastSuccess('已提交 PDF 制证任务')
       close()
       submitted()
@@ -60,7 +60,7 @@ export function useBadgeExports(desk: BadgeDesk, submitted: () => void) {
 
   const refreshExportJob = useAction(
     async ({ id }: BadgePrintExport) => {
-      const { job } = await getBadgePrintExport(id, desk.at.value)
+      const { job } = await getBadgePrintExport(id, desk.page.at)
       if (job) list.replace({ ...toBadgePrintExport(job), id })
       toastSuccess('任务进度已刷新')
     },
@@ -69,7 +69,7 @@ export function useBadgeExports(desk: BadgeDesk, submitted: () => void) {
 
   const confirmRetryExport = useAction(
     async ({ id }: BadgePrintExport) => {
-      await retryBadgePrintExport(id, desk.at.value)
+      await retryBadgePrintExport(id, desk.page.at)
       toastSuccess('已重新提交任务')
       reload()
     },
@@ -86,7 +86,7 @@ export function useBadgeExports(desk: BadgeDesk, submitted: () => void) {
 
   const confirmCancelExport = useAction(
     async ({ id }: BadgePrintExport) => {
-      await cancelBadgePrintExport(id, desk.at.value)
+      await cancelBadgePrintExport(id, desk.page.at)
       toastInfo('任务已取消')
       reload()
     },
@@ -106,7 +106,7 @@ export function useBadgeExports(desk: BadgeDesk, submitted: () => void) {
     downloadAndOpenFile(
       badgePdfDownloadUrl(id),
       getToken(),
-      desk.at.value,
+      desk.page.at,
       `${templateName || '参会胸卡'}.pdf`,
     )
 

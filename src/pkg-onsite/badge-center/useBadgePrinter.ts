@@ -83,7 +83,7 @@ export function useBadgePrinter(desk: BadgeDesk, { templates, printed, recorded 
           remark: entry.printed ? '移动端蓝牙现场补打' : '移动端蓝牙现场首打',
           busyText: '正在蓝牙打印胸卡...',
         },
-        desk.at.value,
+        desk.page.at,
         recorded,
       )
       if (cameOut) printed(entry)

@@ -7,9 +7,8 @@ import {
   getBadgePrintRecord,
   voidBadgePrintItems,
 } from '@/services/api/badges.ts'
-import { silent } from '@/services/api/options.ts'
+import { quietly } from '@/services/api/options.ts'
 import { toastInfo, toastSuccess, toastWarning } from '@/services/feedback.ts'
-import { optionsOf } from '@/services/request.ts'
 import { toBadgePrintRecord, type BadgePrintItem, type BadgePrintRecord } from './badgeModel.ts'
 import { useBadgeCenter } from './useBadgeCenter.ts'
 
@@ -19,7 +18,7 @@ export function useBadgeRecordDetail(id: string) {
   const problem = ref('')
   const load = useLoad(async (): Promise<BadgePrintRecord> => {
     try {
-      const { record, msg } = await getBadgePrintRecord(id, optionsOf(center.at, silent))
+      const { record, msg } = await getBadgePrintRecord(id, quietly(center.page.at))
       if (!record) throw new Error(msg || '未获取到打印记录详情')
       return toBadgePrintRecord(record)
     } catch (error) {
@@ -46,7 +45,7 @@ export function useBadgeRecordDetail(id: string) {
 
   const confirmBatchOutput = useAction(
     async () => {
-      await confirmBadgePrintRecord(id, center.at)
+      await confirmBadgePrintRecord(id, center.page.at)
       toastSuccess('已确认批次出卡')
       await refresh()
     },
@@ -63,7 +62,7 @@ export function useBadgeRecordDetail(id: string) {
 
   const cancelPendingBatch = useAction(
     async () => {
-      await cancelBadgePrintRecord(id, center.at)
+      await cancelBadgePrintRecord(id, center.page.at)
       toastInfo('已取消该打印批次')
       await refresh()
     },
@@ -81,7 +80,7 @@ export function useBadgeRecordDetail(id: string) {
 
   const voidBatchItem = useAction(
     async ({ id: itemId }: BadgePrintItem, voidReason: string) => {
-      await voidBadgePrintItems({ itemId, voidReason }, center.at)
+      await voidBadgePrintItems({ itemId, voidReason }, center.page.at)
       toastSuccess('证件已作废')
       await refresh()
     },

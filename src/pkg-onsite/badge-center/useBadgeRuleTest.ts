@@ -28,7 +28,7 @@ export function useBadgeRuleTest() {
       result.value = undefined
       if (!applyOrderId) throw new Error('请输入报名订单 ID')
       const query = { activityId: center.page.activityId, applyOrderId }
-      const reply = await testMatchBadgePrintRule(query, center.at)
+      const reply = await testMatchBadgePrintRule(query, center.page.at)
       if (typed === trial.applyOrderId) result.value = toBadgeRuleMatchResult(reply.result ?? {})
     },
     { failed: '试算匹配失败' },

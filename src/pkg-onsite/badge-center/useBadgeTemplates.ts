@@ -36,7 +36,7 @@ export function useBadgeTemplates(desk: BadgeDesk) {
 
   const setDefault = useAction(
     async ({ id }: BadgePrintTemplate) => {
-      await setDefaultBadgePrintTemplate(id, desk.at.value)
+      await setDefaultBadgePrintTemplate(id, desk.page.at)
       toastSuccess('已设为默认模板')
       reload()
     },
@@ -55,7 +55,7 @@ export function useBadgeTemplates(desk: BadgeDesk) {
 
   const publish = useAction(
     async ({ id }: BadgePrintTemplate) => {
-      await publishBadgePrintTemplate(id, desk.at.value)
+      await publishBadgePrintTemplate(id, desk.page.at)
       toastSuccess('模板已发布')
       reload()
     },

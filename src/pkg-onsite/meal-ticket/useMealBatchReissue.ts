@@ -1,7 +1,7 @@
 import { computed, reactive, ref, watch } from 'vue'
 import { usePagedList } from '@/components/usePagedList.ts'
 import { batchReissueMealTickets, listMealReissueCandidates } from '@/services/api/meals.ts'
-import { silent } from '@/services/api/options.ts'
+import { quietly } from '@/services/api/options.ts'
 import { toastSuccess } from '@/services/feedback.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { textsOf, type Row } from '@/services/format/record.ts'
@@ -36,7 +36,7 @@ export function useMealBatchReissue() {
       ignoreChannel: ignoreChannel.value,
     }),
     async load(at, question) {
-      const { page } = await listMealReissueCandidates({ ...question, ...at }, silent)
+      const { page } = await listMealReissueCandidates({ ...question, ...at }, quietly(meals.page.at))
       const list = page?.list?.map(toMealReissueCandidate).filter(({ activityUserId }) => activityUserId)
       return { ...page, list }
     },
@@ -72,7 +72,7 @@ export function useMealBatchReissue() {
   const confirmBatchReissue = useMealWrite(
     meals,
     async ({ id }: MealTicketRule, activityUserIds: string[]) => {
-      const reply = await batchReissueMealTickets(id, activityUserIds)
+      const reply = await batchReissueMealTickets(id, activityUserIds, meals.page.at)
       const { successCount = activityUserIds.length, reactivatedCount, skippedCount } = reply
       const reactivated = reactivatedCount ? `（含重发激活 ${reactivatedCount} 人）` : ''
       const skipped = skippedCount ? `，跳过 ${skippedCount} 人` : ''

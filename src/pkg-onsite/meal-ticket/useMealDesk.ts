@@ -3,7 +3,7 @@ import { isCovered, push } from '@/platform/pages.ts'
 import { addressOf } from '@/platform/routes.ts'
 import { playScanTone } from '@/platform/sound.ts'
 import { verifyMealByUserTicketForVerifier, verifyMealTicketForVerifier } from '@/services/api/meals.ts'
-import { silent } from '@/services/api/options.ts'
+import { quietly } from '@/services/api/options.ts'
 import { hideHostToast, toastSuccess, toastWarning } from '@/services/feedback.ts'
 import { formatClock } from '@/services/format/date.ts'
 import { normalizeId } from '@/services/format/id.ts'
@@ -124,7 +124,10 @@ export function useMealDesk(meals: MealPage) {
     const { code, ticketId, ticketName } = scan
     const about = { code, place: ticketName, time: formatClock() }
     const reply = await judge(about, () =>
-      verifyMealTicketForVerifier({ activityId: page.activityId, scanCode: code, ticketId }, silent),
+      verifyMealTicketForVerifier(
+        { activityId: page.activityId, scanCode: code, ticketId },
+        quietly(page.at),
+      ),
     )
     if (!reply) return
     if (reply.needSelect) {
@@ -161,7 +164,7 @@ export function useMealDesk(meals: MealPage) {
     const about = { code: scan?.code, ticket: `${mealHolder(ticket)} · ${ticketName}`, time: formatClock() }
     const ticketId = ticket.ticketId || (scan?.ticketId ?? meals.lockedId)
     const query = { activityId: page.activityId, ticketUserId, ticketId, credentialType: scan ? 2 : 3 }
-    const reply = await judge(about, () => verifyMealByUserTicketForVerifier(query, silent))
+    const reply = await judge(about, () => verifyMealByUserTicketForVerifier(query, quietly(page.at)))
     if (!reply) return
     await show({ ...cardOfMeal(about, ticket, normalizeId(reply.logId)), quiet: !scan })
     if (!scan) toastSuccess('核销成功')

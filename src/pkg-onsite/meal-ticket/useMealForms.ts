@@ -6,7 +6,7 @@ import {
   saveMealTicket,
   updateMealTicket,
 } from '@/services/api/meals.ts'
-import { silent } from '@/services/api/options.ts'
+import { quietly } from '@/services/api/options.ts'
 import { showHostToast, toastSuccess } from '@/services/feedback.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import {
@@ -41,16 +41,16 @@ export function useMealForms(meals: MealPage) {
 
   /** Answers the new rule's id; "" when the backend doesn't tell. */
   const create = async (payload: MealRulePayload) =>
-    normalizeId((await saveMealTicket(payload, silent)).mealTicket?.id)
+    normalizeId((await saveMealTicket(payload, quietly(meals.page.at))).mealTicket?.id)
 
   const saveMealRule = useMealWrite(
     meals,
     async (payload: MealRulePayload, issueNow: boolean) => {
-      if (payload.id) await updateMealTicket(payload)
+      if (payload.id) await updateMealTicket(payload, meals.page.at)
       const id = payload.id ?? (await create(payload))
       draft.value = undefined
       if (!issueNow || !id) return toastSuccess(payload.id ? '餐次规则已更新' : '餐次创建成功')
-      const issued = await issueMealTicket(id, silent).catch(ifRefused)
+      const issued = await issueMealTicket(id, quietly(meals.page.at)).catch(ifRefused)
       if (issued) toastSuccess(`保存成功，新增发放 ${issued.count ?? 0} 张`, 2400)
       else showHostToast('餐次已保存，发券失败可稍后一键发券', { duration: 2600 })
     },
@@ -86,7 +86,9 @@ export function useMealForms(meals: MealPage) {
     const [tail, tone] = missed ? ([`，${missed} 项失败`, 'warning'] as const) : (['', 'success'] as const)
     if (!issueNow) return as(`已批量生成 ${made.length} 个餐次${tail}`, tone)
     const ids = made.filter(Boolean)
-    const issued = ids.length ? await batchIssueMealTickets(ids, silent).catch(ifRefused) : undefined
+    const issued = ids.length
+      ? await batchIssueMealTickets(ids, quietly(meals.page.at)).catch(ifRefused)
+      : undefined
     return issued
       ? as(`已建 ${made.length} 餐次并新增发券 ${issued.count ?? 0} 张${tail}`, tone)
       : as(`已建 ${made.length} 餐次，请稍后手动触发发券`, 'warning')
@@ -103,8 +105,8 @@ export function useMealForms(meals: MealPage) {
     async (rule: MealTicketRule, count: number) => {
       const { needUpdateStock, nextTotalCount } = checkGeneralCodeStock(rule, count)
       const payload = mealRulePayload(mealRuleFormFromTicket(rule))
-      if (needUpdateStock) await updateMealTicket({ ...payload, totalCount: nextTotalCount })
-      const issuing = issueMealTicket(rule.id, silent)
+      if (needUpdateStock) await updateMealTicket({ ...payload, totalCount: nextTotalCount }, meals.page.at)
+      const issuing = issueMealTicket(rule.id, quietly(meals.page.at))
       const issued = await (needUpdateStock ? issuing.catch(ifRefused) : issuing)
       if (issued) toastSuccess(`已生成 ${issued.count ?? 0} 张通用券码`)
       else showHostToast('库存上限已更新，券码生成失败请重试', { duration: 2600 })

@@ -2,7 +2,7 @@ import { reactive, ref, watch } from 'vue'
 import { usePagedList } from '@/components/usePagedList.ts'
 import { playScanTone } from '@/platform/sound.ts'
 import { listMealTicketUsers, reissueMealTicketUser, verifyMealByUserTicket } from '@/services/api/meals.ts'
-import { silent } from '@/services/api/options.ts'
+import { quietly } from '@/services/api/options.ts'
 import { hostDialog, toastSuccess } from '@/services/feedback.ts'
 import {
   canReactivateTicketUser,
@@ -47,7 +47,7 @@ export function useMealLedger(meals: MealPage, search: MealSearch) {
   const records = usePagedList({
     question: () => ({ activityId: meals.page.activityId, ...filter }),
     async load(at, question) {
-      const { page } = await listMealTicketUsers({ ...question, ...at }, silent)
+      const { page } = await listMealTicketUsers({ ...question, ...at }, quietly(meals.page.at))
       return { ...page, list: page?.list?.map(toMealTicketUser) }
     },
     key: ({ id }) => id,
@@ -92,10 +92,12 @@ export function useMealLedger(meals: MealPage, search: MealSearch) {
     meals,
     async ({ id: ticketUserId, ticketId }: MealTicketUser) => {
       const { activityId } = meals.page
-      await verifyMealByUserTicket({ activityId, ticketUserId, ticketId }).catch((error: unknown) => {
-        playScanTone('error')
-        throw error
-      })
+      await verifyMealByUserTicket({ activityId, ticketUserId, ticketId }, meals.page.at).catch(
+        (error: unknown) => {
+          playScanTone('error')
+          throw error
+        },
+      )
       playScanTone('success')
       toastSuccess('核销成功')
     },
@@ -112,7 +114,7 @@ export function useMealLedger(meals: MealPage, search: MealSearch) {
   const reactivateMealTicket = useMealWrite(
     meals,
     async (ticket: MealTicketUser) => {
-      await reissueMealTicketUser(ticket.ticketId || filter.ticketId, ticket.activityUserId)
+      await reissueMealTicketUser(ticket.ticketId || filter.ticketId, ticket.activityUserId, meals.page.at)
       toastSuccess(`已为 ${mealHolder(ticket)} 换发新码`)
     },
     {

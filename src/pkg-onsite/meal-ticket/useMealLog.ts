@@ -1,7 +1,7 @@
 import { reactive, ref, shallowRef, watch } from 'vue'
 import { useAction } from '@/components/useAction.ts'
 import { usePagedList } from '@/components/usePagedList.ts'
-import { silent } from '@/services/api/options.ts'
+import { quietly } from '@/services/api/options.ts'
 import { hostDialog, toastSuccess } from '@/services/feedback.ts'
 import { toMealVerifyLog } from './mealTickets.ts'
 import type { MealDesk } from './useMealDesk.ts'
@@ -41,7 +41,7 @@ export function useMealLog(meals: MealPage, desk: MealDesk) {
         }),
     }),
     async load(at, question) {
-      const { page } = await meals.family.listLogs({ ...question, ...at }, silent)
+      const { page } = await meals.family.listLogs({ ...question, ...at }, quietly(meals.page.at))
       return { ...page, list: page?.list?.map(toMealVerifyLog) }
     },
     key: ({ id }) => id,
@@ -84,7 +84,7 @@ export function useMealLog(meals: MealPage, desk: MealDesk) {
   const revokeMealVerify = useAction(
     async (logId: string, reason: string) => {
       const { activityId } = meals.page
-      await meals.turns.take(() => meals.family.revoke({ activityId, logId, reason }))
+      await meals.turns.take(() => meals.family.revoke({ activityId, logId, reason }, meals.page.at))
       toastSuccess('已撤销核销并恢复次数')
       if (desk.card?.logId === logId) desk.card = undefined
       void meals.reloadMealPage()

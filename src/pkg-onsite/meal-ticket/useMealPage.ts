@@ -8,7 +8,7 @@ import {
   mealFamily,
   type MealMode,
 } from '@/services/api/meals.ts'
-import { silent } from '@/services/api/options.ts'
+import { quietly } from '@/services/api/options.ts'
 import { toastSuccess, toastWarning } from '@/services/feedback.ts'
 import type { Row } from '@/services/format/record.ts'
 import { useAuthStore } from '@/stores/auth.ts'
@@ -66,7 +66,7 @@ export function useMealPage() {
     const { activityId } = page
     if (standing.value !== 'verifier' && mayManageMeals(auth)) {
       try {
-        const reply = await listMealTickets(activityId)
+        const reply = await listMealTickets(activityId, page.at)
         standing.value = 'manager'
         return reply.page?.list ?? []
       } catch (error) {
@@ -77,7 +77,7 @@ export function useMealPage() {
     } else {
       standing.value = 'verifier'
     }
-    const reply = await listMealTicketsForVerifier(activityId, silent)
+    const reply = await listMealTicketsForVerifier(activityId, quietly(page.at))
     return reply.page?.list ?? []
   }
 
@@ -106,7 +106,7 @@ export function useMealPage() {
 
   const conference = useMealConference(page, () => mode.value === 'manager')
   const counters = useLoad(async () => {
-    const { analysis } = await family.value.getAnalysis(page.activityId)
+    const { analysis } = await family.value.getAnalysis(page.activityId, page.at)
     return toMealAnalysis({ ...analysis })
   })
 

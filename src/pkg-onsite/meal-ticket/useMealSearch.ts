@@ -1,7 +1,7 @@
 import { reactive, shallowRef } from 'vue'
 import { useAction } from '@/components/useAction.ts'
 import { searchMealUserTicketsForVerifier } from '@/services/api/meals.ts'
-import { silent } from '@/services/api/options.ts'
+import { quietly } from '@/services/api/options.ts'
 import { hostDialog, toastSuccess, toastWarning } from '@/services/feedback.ts'
 import { mealTicketQr } from './mealTicketQr.ts'
 import { mealHolder, toMealTicketUser, type MealTicketUser } from './mealTickets.ts'
@@ -14,7 +14,7 @@ export function useMealSearch(meals: MealPage, desk: MealDesk) {
   const lookup = useMealLookup({
     question: () => ({ activityId: meals.page.activityId, ticketId: meals.lockedId }),
     async load(query) {
-      const { page } = await searchMealUserTicketsForVerifier(query, silent)
+      const { page } = await searchMealUserTicketsForVerifier(query, quietly(meals.page.at))
       return { ...page, list: page?.list?.map(toMealTicketUser) }
     },
     key: ({ id }) => id,

@@ -1,5 +1,5 @@
 import { apiGet, apiPost, type At, type PageResult, type Params } from '../request.ts'
-import { exactTenant, once, silent } from './options.ts'
+import { exactTenant, writes, silent } from './options.ts'
 
 /** Check-in at the door: figures, scans, check-ins by hand, the ledger and the geofence. */
 export interface SignStatsQuery extends Params {
@@ -52,7 +52,7 @@ export const scanSign = (data: ScanSignInput, at?: At) =>
 
 /** Checks a known person in or out. */
 export const signActivityUser = (query: Params, at?: At) =>
-  apiGet('/activity/activityusersign/sign', query, once, at)
+  apiGet('/activity/activityusersign/sign', query, writes, at)
 export const cancelActivityUserSign = (data: Params, at?: At) =>
   apiPost('/activity/activityusersign/cancelSign', data, undefined, at)
 export const deleteActivityUserSign = (ids: string[], at?: At) =>

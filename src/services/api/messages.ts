@@ -1,11 +1,11 @@
 import { apiGet, apiPost, p, type At, type Params } from '../request.ts'
 import { normalizeAppid } from '../session.ts'
-import { exactTenant, once, silent, tenantOf } from './options.ts'
+import { exactTenant, writes, silent, tenantOf } from './options.ts'
 
 // Notices, text messages and WeChat messages
 
 export const readAllNotifies = (activityId: string, at?: At) =>
-  apiGet('/activity/activitynotify/readAll', { activityId }, once, at)
+  apiGet('/activity/activitynotify/readAll', { activityId }, writes, at)
 
 const isAccount = (text: string) => /^wx/i.test(text)
 

@@ -3,10 +3,13 @@ import { normalizeAppid } from '../session.ts'
 
 /** The caller shows the failure, or keeps what it has. */
 export const silent = { silentError: true }
+export const quietly = (at: At) => optionsOf(at, silent)
 /** The server reads pictures, asks an AI or changes many records. */
 export const slow = { timeout: 60_000 }
-/** A GET that changes something isn't repeated. */
+/** Somebody waits, or it's asked again soon anyway */
 export const once = { retry: 0 }
+/** A GET that changes something */
+export const writes = { writes: true }
 
 /** For calls where "ALL" means no tenant at all. Elsewhere it stands for the usual one. */
 export const exactTenant = (at: At): At => (typeof at === 'string' && at ? { appidOverride: at } : at)

@@ -1,0 +1,40 @@
+import { expect, it } from 'vitest'
+import { layOver, touchedIn } from './formMerge.ts'
+
+const a = { id: 1, name: 'a' }
+const b = { id: 2, name: 'b' }
+const c = { id: 3, name: 'c' }
+const added = { id: '', name: 'x' }
+
+it.each<[string, before: unknown, mine: unknown, theirs: unknown, merged: unknown]>([
+  ['untouched', 1, 1, 2, 2],
+  ['touched', 1, 3, 2, 3],
+  ['emptied', 'a', '', 'b', ''],
+  ['part of a record', { x: 1, y: 1 }, { x: 2, y: 1 }, { x: 1, y: 3, z: 4 }, { x: 2, y: 3, z: 4 }],
+  ['added on both sides', [a], [a, added], [a, b], [a, added, b]],
+  ['taken out by me', [a, b], [b], [a, b, c], [b, c]],
+  ['taken out by a colleague', [a, b], [a, b, added], [b], [b, added]],
+  [
+    'taken out by a colleague, changed by me',
+    [a, b],
+    [{ ...a, name: 'A' }, b],
+    [b],
+    [{ ...a, name: 'A' }, b],
+  ],
+  ['one entry, two fields', [a], [{ ...a, name: 'A' }], [{ ...a, note: 1 }], [{ ...a, name: 'A', note: 1 }]],
+  ['put in order', [a, b, c], [c, a, b], [a, b, c, { id: 4 }], [c, { id: 4 }, a, b]],
+  ['added, and saved without a reply', [a], [a, added], [a, { id: 9, name: 'x' }], [a, { id: 9, name: 'x' }]],
+  ['texts', ['甲', '乙'], ['甲', '丙'], ['甲', '乙', '丁'], ['甲', '丙', '丁']],
+  ['not to be told apart', ['甲', '甲'], ['甲'], ['甲', '甲', '乙'], ['甲']],
+])('lays a form over the record as it is now: %s', (_, before, mine, theirs, merged) => {
+  expect(layOver([{ value: before }, { value: mine }, { value: theirs }])).toEqual({ value: merged })
+})
+
+it('keeps together what belongs together', () => {
+  const before = { day: '05-01', time: '09:00', name: 'a' }
+  const mine = { ...before, time: '10:00' }
+  const theirs = { day: '05-02', time: '09:00', name: 'b' }
+  const together = [['day', 'time']] as const
+  expect(layOver([before, mine, theirs], { together })).toEqual({ day: '05-01', time: '10:00', name: 'b' })
+  expect([...touchedIn(before, mine, together)]).toEqual(['time', 'day'])
+})

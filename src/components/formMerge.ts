@@ -1,0 +1,106 @@
+/**
+ * A form is laid over the record as it is now: what was touched in it counts, everything else comes from the record.
+ * Lists are merged entry by entry.
+ */
+type Fields = Record<string, unknown>
+
+const isFields = (value: unknown): value is Fields =>
+  typeof value === 'object' &&
+  value !== null &&
+  [Object.prototype, null].includes(Object.getPrototypeOf(value))
+
+/** What can be changed without changing the original. */
+export function copyOf<T>(value: T): T {
+  if (Array.isArray(value)) return value.map(copyOf) as T
+  if (!isFields(value)) return value
+  return Object.fromEntries(Object.entries(value).map(([name, field]) => [name, copyOf(field)])) as T
+}
+
+export function isSame(a: unknown, b: unknown): boolean {
+  if (Array.isArray(a) && Array.isArray(b))
+    return a.length === b.length && a.every((entry, n) => isSame(entry, b[n]))
+  if (!isFields(a) || !isFields(b)) return Object.is(a, b)
+  return [...new Set([...Object.keys(a), ...Object.keys(b)])].every((name) => isSame(a[name], b[name]))
+}
+
+/** What an entry is known by; a new one has no id yet and is known by what it says. */
+type KeyOf = (entry: Fields) => unknown
+
+/** Fields that count as touched together, such as a day and its time */
+export type Together<Form> = readonly (readonly (keyof Form & string)[])[]
+
+export interface MergeOptions<Form> {
+  together?: Together<Form>
+  keyOf?: KeyOf
+}
+
+/** `mine` began as `before`; `theirs` is the record as it is now, as a form. */
+export function layOver<Form extends object>(
+  [before, mine, theirs]: readonly [before: Form, mine: Form, theirs: Form],
+  { together = [], keyOf = ({ id }) => id }: MergeOptions<Form> = {},
+): Form {
+  const touched = touchedIn(before, mine, together)
+  const merged = merge([before, mine, theirs], keyOf) as Form
+  for (const group of together) for (const name of group) if (touched.has(name)) merged[name] = mine[name]
+  return merged
+}
+
+/** The names of the fields that differ. */
+export function touchedIn<Form extends object>(before: Form, now: Form, together: Together<Form> = []) {
+  const names = Object.keys({ ...before, ...now }) as (keyof Form & string)[]
+  const touched = new Set(names.filter((name) => !isSame(before[name], now[name])))
+  for (const group of together)
+    if (group.some((name) => touched.has(name))) group.forEach((name) => touched.add(name))
+  return touched
+}
+
+type Versions = readonly [before: unknown, mine: unknown, theirs: unknown]
+
+function merge(versions: Versions, keyOf: KeyOf): unknown {
+  const [before, mine, theirs] = versions
+  if (isSame(before, mine)) return theirs
+  if (versions.every(Array.isArray)) return mergeLists(versions as readonly unknown[][], keyOf) ?? mine
+  if (!isFields(mine) || !isFields(theirs) || !isFields(before)) return mine
+  const names = Object.keys({ ...theirs, ...mine })
+  return Object.fromEntries(
+    names.map((name) => [name, merge([before[name], mine[name], theirs[name]], keyOf)]),
+  )
+}
+
+/** Undefined where entries can't be told apart: then the list counts as a whole. */
+function mergeLists(lists: readonly unknown[][], keyOf: KeyOf): unknown[] | undefined {
+  const says = (entry: Fields) => JSON.stringify({ ...entry, id: undefined })
+  const id = (entry: unknown) => (isFields(entry) ? keyOf(entry) || says(entry) : entry)
+  const [before, mine, theirs] = lists.map((list) => new Map(list.map((entry) => [id(entry), entry]))) as [
+    Map<unknown, unknown>,
+    Map<unknown, unknown>,
+    Map<unknown, unknown>,
+  ]
+  if ([before, mine, theirs].some(({ size }, n) => size !== lists[n]!.length)) return undefined
+
+  // What I added and was saved meanwhile has an id by now
+  for (const [key, entry] of theirs) {
+    if (before.has(key) || !isFields(entry) || !mine.has(says(entry))) continue
+    mine.delete(says(entry))
+    mine.set(key, entry)
+  }
+
+  const shared = (list: Map<unknown, unknown>, other: Map<unknown, unknown>) =>
+    [...list.keys()].filter((key) => other.has(key))
+  const reordered = !isSame(shared(before, mine), shared(mine, before))
+  const [base, others] = reordered ? [mine, theirs] : [theirs, mine]
+  const order = [...base.keys()]
+  let place = 0
+  for (const key of others.keys()) {
+    if (base.has(key)) place = order.indexOf(key) + 1
+    else order.splice(place++, 0, key)
+  }
+  const stays = (key: unknown) => {
+    if (!before.has(key)) return true
+    return mine.has(key) && (theirs.has(key) || !isSame(before.get(key), mine.get(key)))
+  }
+  return order.filter(stays).map((key) => {
+    if (!theirs.has(key)) return mine.get(key)
+    return mine.has(key) ? merge([before.get(key), mine.get(key), theirs.get(key)], keyOf) : theirs.get(key)
+  })
+}

@@ -1,0 +1,30 @@
+import { computed, reactive } from 'vue'
+import { findApplyChannelConfigByActivity } from '@/services/api/apply.ts'
+import { normalizeId } from '@/services/format/id.ts'
+import { textOf, type Row } from '@/services/format/record.ts'
+import type { PageState } from './page/usePage.ts'
+import { useLoad } from './useLoad.ts'
+
+/** A whole record of the backend, its id and name tidied */
+export type Channel = Row & { id: string; name: string }
+
+const toChannel = (row: Row): Channel => ({ ...row, id: normalizeId(row.id), name: textOf(row.name) })
+
+/** The channels by which people register for the page's conference. */
+export function useChannels(page: PageState) {
+  const load = useLoad(
+    async (activityId) => {
+      if (!activityId) return []
+      const { result = [] } = await findApplyChannelConfigByActivity(activityId, page.at)
+      return result.map(toChannel).filter(({ id }) => id)
+    },
+    () => page.activityId,
+  )
+  const list = computed(() => load.value ?? [])
+
+  return reactive({
+    load,
+    list,
+    nameOf: (id: string) => list.value.find((channel) => channel.id === id)?.name || `通道#${id}`,
+  })
+}

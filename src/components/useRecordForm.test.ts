@@ -1,0 +1,141 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import {
+  feedbackHostState,
+  hideHostToast,
+  registerFeedbackHost,
+  resolveHostModal,
+} from '@/services/feedback.ts'
+import { ApiError } from '@/services/request.ts'
+import { useRecordForm } from './useRecordForm.ts'
+
+interface Rule {
+  id?: string
+  title: string
+  rank: number
+  hidden?: string
+}
+const noReply = () => new ApiError('网络连接失败', { kind: 'transport' })
+const settled = () => new Promise((resolve) => setTimeout(resolve))
+const said = () => feedbackHostState.toast?.message
+
+let leaveHost = () => {}
+beforeEach(() => void (leaveHost = registerFeedbackHost(1)))
+afterEach(() => {
+  hideHostToast()
+  leaveHost()
+})
+
+/** A backend with records, whose replies can get lost. */
+function setUp(options: { find?: boolean; stays?: boolean; closesUnsure?: boolean } = {}) {
+  const records = new Map<string, Rule>([['1', { id: '1', title: 'a', rank: 1, hidden: 'h' }]])
+  const server = { loses: false, reads: true, saved: [] as Rule[] }
+  const load = vi.fn(async (id: string) => {
+    if (!server.reads) throw new ApiError('网络连接失败', { kind: 'transport', read: true })
+    return records.get(id)
+  })
+  const reload = vi.fn()
+  const form = useRecordForm({
+    ...options,
+    name: '规则',
+    load,
+    toForm: (sent?: Rule) => ({ title: sent?.title ?? '', rank: sent?.rank ?? 100 }),
+    wrong: ({ title }) => (title ? '' : '请填写规则名称'),
+    find: options.find
+      ? async ({ title }) => [...records.values()].find((rule) => rule.title === title)?.id
+      : undefined,
+    async save({ title, rank }, sent, touched) {
+      const id = sent?.id ?? String(records.size + 1)
+      records.set(id, { ...sent, title, rank, id })
+      server.saved.push(
+        Object.fromEntries([...touched].map((name) => [name, { title, rank }[name]])) as never,
+      )
+      if (server.loses) throw noReply()
+    },
+    reload,
+  })
+  return { form, records, server, load, reload }
+}
+
+it('shows a form only for the record that it was opened for', async () => {
+  const { form, load, server } = setUp()
+  let late = (_rule: Rule) => {}
+  load.mockImplementationOnce(() => new Promise((resolve) => (late = resolve)))
+  form.open('2')
+  expect([form.state, form.value]).toEqual(['loading', undefined])
+  form.open('1')
+  await settled()
+  late({ title: 'b', rank: 2 })
+  await settled()
+  expect(form.value).toEqual({ title: 'a', rank: 1 })
+
+  server.reads = false
+  form.open('1')
+  await settled()
+  expect([form.state, await form.submit(), server.saved]).toEqual(['failed', false, []])
+  server.reads = true
+  await form.reload()
+  expect(form.state).toBe('filled')
+})
+
+it('lays what was touched over the record as it is now; if that cannot be read, nothing is saved', async () => {
+  const { form, records, server, reload } = setUp()
+  form.open('1')
+  await settled()
+  form.value!.title = 'A'
+  records.set('1', { id: '1', title: 'a', rank: 7, hidden: 'H' })
+  server.reads = false
+  expect([await form.submit(), said(), form.value]).toEqual([false, '网络连接失败', { title: 'A', rank: 1 }])
+  server.reads = true
+  expect(await form.submit()).toBe(true)
+  expect(records.get('1')).toEqual({ id: '1', title: 'A', rank: 7, hidden: 'H' })
+  expect([server.saved, form.opened, reload.mock.calls.length]).toEqual([[{ title: 'A' }], false, 1])
+})
+
+it('drops nothing that was typed without a question', async () => {
+  const { form } = setUp()
+  form.open()
+  expect(await form.leave()).toBe(true)
+  form.open()
+  form.value!.title = 'n'
+  const stay = form.leave()
+  expect(feedbackHostState.modal?.title).toBe('放弃未保存的规则')
+  resolveHostModal(false)
+  expect([await stay, form.opened]).toEqual([false, true])
+  const go = form.leave()
+  resolveHostModal(true)
+  expect([await go, form.opened]).toEqual([true, false])
+})
+
+it('a new record whose reply was lost is looked for, and becomes an edit', async () => {
+  const { form, records, server } = setUp({ find: true })
+  form.open()
+  expect([await form.submit(), said()]).toEqual([false, '请填写规则名称'])
+  form.value!.title = 'n'
+  server.loses = true
+  expect([await form.submit(), form.opened]).toEqual([false, true])
+  server.loses = false
+  form.value!.rank = 5
+  expect(await form.submit()).toBe(true)
+  expect([...records.values()].slice(1)).toEqual([{ id: '2', title: 'n', rank: 5 }])
+  expect(server.saved.at(-1)).toEqual({ rank: 5 })
+})
+
+it('one that stays on the page keeps what was typed, also over a reload', async () => {
+  const { form, records, server } = setUp({ stays: true })
+  form.open('1')
+  await settled()
+  form.value!.rank = 3
+  server.loses = true
+  await form.submit()
+  records.set('1', { id: '1', title: 'b', rank: 1 })
+  await form.reload()
+  expect(form.value).toEqual({ title: 'b', rank: 3 })
+})
+
+it('closes after a lost reply where a second press would do it twice', async () => {
+  const { form, server } = setUp({ closesUnsure: true })
+  form.open('1')
+  await settled()
+  server.loses = true
+  expect([await form.submit(), form.opened]).toEqual([false, false])
+})

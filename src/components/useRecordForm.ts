@@ -1,0 +1,171 @@
+import { computed, reactive, ref, shallowRef, type Ref } from 'vue'
+import { hostDialog, toastWarning, type HostModalOptions } from '@/services/feedback.ts'
+import { isUnconfirmed } from '@/services/request.ts'
+import { copyOf, isSame, layOver, touchedIn, type MergeOptions } from './formMerge.ts'
+import { sayFailure, useAction } from './useAction.ts'
+import { useLatest } from './useLatest.ts'
+
+interface RecordFormOptions<Sent, Form extends object, Args extends unknown[]> extends MergeOptions<Form> {
+  /** What questions call it: "规则" */
+  name: string
+  /** The record as the backend has it now */
+  load: (id: string) => Promise<Sent | undefined>
+  /** What the form begins with; without a record, a new one's */
+  toForm: (sent?: Sent) => Form
+  /** The first thing that has to be put right, in words */
+  wrong?: (form: Form, sent?: Sent) => string
+  /** `sent` is the record that the form was laid over, undefined for a new one; `touched` names what differs from it */
+  save: (form: Form, sent: Sent | undefined, touched: Set<keyof Form & string>, ...args: Args) => unknown
+  /** The id of a new record whose reply was lost, if it's there after all. Another one of that name isn't it */
+  find?: (form: Form) => Promise<string | undefined>
+  ask?: (...args: Args) => HostModalOptions | undefined
+  /** What shows the record elsewhere, such as the list behind the form */
+  reload?: (how: { quiet: true }) => unknown
+  failed?: string
+  lock?: Ref<boolean>
+  /** False: the record is too large to be read again before each save */
+  fresh?: false
+  /** It stands on the page for good, and shows what was saved */
+  stays?: boolean
+  /** A lost reply closes it too: a second press would add money or stock */
+  closesUnsure?: boolean
+}
+
+/**
+ * One record in a form. The form shows once the record has loaded. What was typed is laid over the record as it is at
+ * the moment of saving, is never written over by a reload, and isn't dropped without a question.
+ */
+export function useRecordForm<Sent, Form extends object, Args extends unknown[] = []>(
+  options: RecordFormOptions<Sent, Form, Args>,
+) {
+  const { name, load, toForm, wrong, save, find, ask, fresh = true, stays, closesUnsure } = options
+  const { failed = `保存${name}失败`, lock = ref(false), together } = options
+  const latest = useLatest()
+
+  const opened = ref(false)
+  /** "" for a new one */
+  const id = ref('')
+  const value = shallowRef<Form>()
+  const loadFailed = ref(false)
+  /** As the form began, or as the record was when it was read last */
+  let before: Form
+  let sent: Sent | undefined
+  /** A new record that was sent without a reply */
+  let unconfirmed: Form | undefined
+
+  const show = (form: Form) => void (value.value = reactive(copyOf(form)) as Form)
+  const isTouched = () => value.value !== undefined && !isSame(before, value.value)
+
+  function open(wanted = '', draft?: Form) {
+    latest.drop()
+    id.value = wanted
+    value.value = sent = unconfirmed = undefined
+    opened.value = true
+    if (wanted) return void reload()
+    before = copyOf(draft ?? toForm())
+    show(before)
+  }
+
+  function close() {
+    latest.drop()
+    opened.value = false
+    value.value = undefined
+  }
+
+  async function read() {
+    const record = await load(id.value)
+    if (record === undefined) throw new Error(`${name}不存在或已删除`)
+    return record
+  }
+
+  /** What was touched stays as it was typed. */
+  function take(record: Sent) {
+    const theirs = toForm(record)
+    show(value.value ? layOver([before, copyOf(value.value), theirs], options) : theirs)
+    before = copyOf(theirs)
+    sent = record
+  }
+
+  async function reload({ quiet = false } = {}) {
+    if (!id.value) return
+    loadFailed.value = false
+    const outcome = await latest.run(read)
+    if (!outcome) return
+    if ('value' in outcome) return take(outcome.value)
+    loadFailed.value = true
+    if (!quiet && value.value) sayFailure(outcome.error, '加载失败，请检查网络后重试')
+  }
+
+  /** Back to where it was opened. Answers whether it went. */
+  async function leave(): Promise<boolean> {
+    if (lock.value) return false
+    const question = {
+      title: `放弃未保存的${name}`,
+      content: '已填写的内容还没有保存。',
+      confirmText: '放弃',
+      cancelText: '继续填写',
+    }
+    if (isTouched() && !(await hostDialog.confirm(question))) return false
+    close()
+    return true
+  }
+
+  function isWrong() {
+    const fault = wrong?.(value.value!, sent)
+    if (fault) toastWarning(fault, 2600)
+    return !!fault
+  }
+
+  async function takeNewest() {
+    const there = unconfirmed && !id.value && (await find?.(unconfirmed))
+    if (there) {
+      id.value = there
+      before = unconfirmed! // only what was typed since then is a change
+    }
+    if (id.value && (fresh || !sent)) take(await read())
+  }
+
+  const submit = useAction(
+    async (...args: Args) => {
+      if (!value.value || isWrong()) return false
+      latest.drop()
+      await takeNewest()
+      if (isWrong()) return false // together with what a colleague has changed
+      const form = copyOf(value.value)
+      const touched = sent ? touchedIn(before, form, together) : touchedIn({} as Form, form)
+      try {
+        await save(form, sent, touched, ...args)
+      } catch (error) {
+        if (isUnconfirmed(error)) {
+          if (!id.value) unconfirmed = form
+          if (closesUnsure) close()
+        }
+        throw error
+      }
+      before = form
+      if (!stays) close()
+    },
+    {
+      ask,
+      failed,
+      lock,
+      reload(how) {
+        void options.reload?.(how)
+        if (stays) void reload(how)
+      },
+    },
+  )
+
+  return reactive({
+    opened,
+    id,
+    /** The form; absent until the record has loaded */
+    value,
+    state: computed(() => (value.value ? 'filled' : loadFailed.value ? 'failed' : 'loading')),
+    reload,
+    open,
+    leave,
+    submit,
+    busy: lock,
+  })
+}

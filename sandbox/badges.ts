@@ -225,14 +225,10 @@ function printsOf(applyOrderId: string | number) {
   return { printCount: own.length, lastPrintTime: own[0]?.createOn }
 }
 
-/** Check-in asks whether a guest has a badge. */
-const tellCheckIn = () =>
-  attendees.value.forEach((guest) => (guest.badgePrinted = printsOf(guest.applyOrderId).printCount > 0))
+export const hasBadge = ({ applyOrderId }: Attendee) => printsOf(applyOrderId).printCount > 0
 
-function add(batch: Omit<Batch, 'id' | 'createOn'>) {
+const add = (batch: Omit<Batch, 'id' | 'createOn'>) =>
   batches.value.unshift({ ...batch, id: nextId(), createOn: stamp() })
-  tellCheckIn()
-}
 
 function batchOf(id: unknown) {
   const batch = batches.value.find((one) => String(one.id) === id)
@@ -276,14 +272,12 @@ for (const [verb, outputStatus] of [
     const batch = batchOf(id)
     if (batch.outputStatus !== 'requested') throw new Refusal('该批次已处理，请刷新后查看')
     Object.assign(batch, { outputStatus, ...(verb === 'confirm' && { confirmedOn: stamp() }) })
-    tellCheckIn()
   })
 }
 on(`POST ${recordFamily}/item/void`, ({ body }) => {
   const item = batches.value.flatMap(({ items }) => items).find(({ id }) => String(id) === body.itemId)
   if (!item) throw new Refusal('胸卡记录不存在')
   Object.assign(item, { voidStatus: 1, voidReason: body.voidReason })
-  tellCheckIn()
 })
 
 // ---------- Who gets a badge ----------
@@ -295,7 +289,7 @@ function roster(query: Record<string, string | undefined>) {
   const is = (value: unknown, wanted: string | undefined) => !wanted || String(value) === wanted
   return (query.activityId === ANNUAL ? attendees.value : []).filter((guest) => {
     const { contact, mobile, unit, signNo, channelId, applyOrderId } = guest
-    const state = printsOf(applyOrderId).printCount ? 'printed' : 'unprinted'
+    const state = hasBadge(guest) ? 'printed' : 'unprinted'
     return (
       (!query.ids || query.ids.split(',').includes(String(applyOrderId))) &&
       [contact, mobile, unit, signNo].join(' ').includes(query.keyword ?? '') &&

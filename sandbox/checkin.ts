@@ -1,3 +1,4 @@
+import { hasBadge } from './badges.ts'
 import { FileReply, on, paged, records, Refusal, stamp, type Call } from './core.ts'
 import { activities, attendees, channels, type Attendee, type Place } from './world.ts'
 
@@ -90,9 +91,9 @@ const rate = (part: number, whole: number) => (whole ? Math.round((part / whole)
 const inPercent = (value: number) => `${value.toFixed(1)}%`
 
 /** What every reply says of a guest */
-function person({ contact, mobile, unit, signNo, seatLabel, remarks, ...rest }: Attendee) {
-  const { applyChannelName, applyOrderId, orderSn, badgePrinted } = rest
-  const order = { applyChannelName, applyOrderId, orderSn, badgePrinted }
+function person(guest: Attendee) {
+  const { contact, mobile, unit, signNo, seatLabel, remarks, applyChannelName, applyOrderId, orderSn } = guest
+  const order = { applyChannelName, applyOrderId, orderSn, badgePrinted: hasBadge(guest) }
   return { contact, mobile, unit, signNo, seatLabel, remarks, ...order }
 }
 

@@ -51,13 +51,15 @@ export function records<T>(seed: () => T): { value: T } {
 
 // ---------- Routes ----------
 
-const routes: { method: string; pattern: RegExp; handler: Handler; open: boolean }[] = []
+const routes: { route: string; method: string; pattern: RegExp; handler: Handler; open: boolean }[] = []
 
-/** `on('GET /place/:id', …)`; a list or object of a family's handlers reads well too. */
+/** `on('GET /place/:id', …)`. The first that fits answers, so "/place/all" stands before "/place/:id". */
 export function on(route: string, handler: Handler, { open = false } = {}) {
   const [method = '', path = ''] = route.split(' ')
+  const earlier = routes.find((one) => one.method === method && one.pattern.test(path))
+  if (earlier) throw new Error(`"${route}" would never be asked: "${earlier.route}" answers before it`)
   const pattern = new RegExp(`^${path.replace(/:\w+/g, '([^/]+)')}$`)
-  routes.push({ method, pattern, handler, open })
+  routes.push({ route, method, pattern, handler, open })
 }
 
 let signedIn: (token: string) => boolean = () => true

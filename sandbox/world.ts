@@ -155,7 +155,6 @@ export interface Attendee {
   applyChannelName: string
   applyOrderId: number
   orderSn: string
-  badgePrinted: boolean
 }
 
 const names = [
@@ -199,7 +198,6 @@ export const attendees = records<Attendee[]>(() =>
       applyChannelName: channel.name,
       applyOrderId: 7000 + n,
       orderSn: `BM20260${7000 + n}`,
-      badgePrinted: n <= 20,
     }
   }),
 )

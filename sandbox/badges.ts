@@ -1,6 +1,7 @@
 import { userOf } from './account.ts'
-import { FileReply, on, paged, records, Refusal, stamp, type Call } from './core.ts'
+import { FileReply, on, paged, records, Refusal, stamp } from './core.ts'
 import { pdf } from './files.ts'
+import { keep, matching } from './keep.ts'
 import { attendees, type Attendee } from './world.ts'
 
 /** Badges of the demo conference. Who has one is computed from the records of what was printed. */
@@ -85,26 +86,10 @@ function match(guest: Attendee) {
 }
 
 const ruleFamily = '/activity/activitybadgeprintrule'
-const rulesOf = ({ query }: Call) =>
-  rules.value
-    .filter(({ activityId }) => activityId === query.activityId)
-    .map((rule) => ({ ...rule, templateName: templateOf(rule.templateId)?.name }))
+const ruleRow = (rule: Rule) => ({ ...rule, templateName: templateOf(rule.templateId)?.name })
 
-on(`GET ${ruleFamily}/all`, (call) => ({ list: rulesOf(call) }))
-on(`GET ${ruleFamily}/list`, (call) => paged(rulesOf(call), call.query))
-on(`GET ${ruleFamily}/info/:id`, (_call, id) => ({
-  rule: rules.value.find((rule) => String(rule.id) === id),
-}))
-on(`POST ${ruleFamily}/save`, ({ body }) => void rules.value.push({ ...(body as Rule), id: nextId() }))
-on(`POST ${ruleFamily}/update`, ({ body }) => {
-  const rule = rules.value.find(({ id }) => String(id) === String(body.id))
-  if (!rule) throw new Refusal('规则不存在或已删除')
-  Object.assign(rule, body)
-})
-on(`POST ${ruleFamily}/delete`, ({ body }) => {
-  const ids = Object.values(body).map(String)
-  rules.value = rules.value.filter(({ id }) => !ids.includes(String(id)))
-})
+keep(ruleFamily, rules, { one: 'rule', show: ruleRow })
+on(`GET ${ruleFamily}/all`, ({ query }) => ({ list: matching(rules.value.map(ruleRow), query) }))
 on(`GET ${ruleFamily}/test-match`, ({ query }) => {
   const guest = guestOf(query.applyOrderId)
   if (!guest) throw new Refusal('未找到该报名订单')

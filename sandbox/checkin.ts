@@ -1,5 +1,6 @@
 import { hasBadge } from './badges.ts'
 import { FileReply, on, paged, records, Refusal, stamp, type Call } from './core.ts'
+import { idsOf } from './keep.ts'
 import { activities, attendees, channels, type Attendee, type Place } from './world.ts'
 
 /** Check-ins of the demo conference: every figure is computed from these records. */
@@ -311,8 +312,8 @@ on(`POST ${family}/cancelSign`, ({ body: { signId, activityUserId, placeId } }: 
   if (signs.value.length === before) throw new Refusal('未找到可撤销的签到记录')
 })
 
-on(`POST ${family}/delete`, ({ body }) => {
-  const ids = Object.values(body).map(String)
+on(`POST ${family}/delete`, (call) => {
+  const ids = idsOf(call)
   signs.value = signs.value.filter(({ id }) => !ids.includes(String(id)))
 })
 

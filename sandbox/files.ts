@@ -1,4 +1,5 @@
 import { FileReply, on, paged, records, Refusal, stamp, type Call } from './core.ts'
+import { idsOf } from './keep.ts'
 import { activities, HAIJIA, YUNSHAN } from './world.ts'
 
 /** The library of uploaded files. Demo pictures are drawn here, so that they need no network. */
@@ -91,7 +92,7 @@ on('POST /sys/oss/upload', (call) => {
   return { url: addressOf(call, stored) }
 })
 
-on('POST /sys/oss/delete', ({ body }) => {
-  const gone = Object.values(body).map(String)
+on('POST /sys/oss/delete', (call) => {
+  const gone = idsOf(call)
   files.value = files.value.filter(({ id }) => !gone.includes(String(id)))
 })

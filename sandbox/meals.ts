@@ -1,5 +1,6 @@
 import { userOf } from './account.ts'
 import { FileReply, on, paged, Refusal, stamp, type Call } from './core.ts'
+import { idsOf } from './keep.ts'
 import {
   has,
   is,
@@ -119,8 +120,6 @@ const withoutTicket = ({ ticketId, keyword, ignoreChannel }: Call['query']) =>
   })
 
 // ---------- Calls that managers and verifiers share ----------
-
-const idsOf = ({ body }: Call) => Object.values(body).map(String)
 
 /** Times arrive with slashes, and are compared as texts. */
 const dashed = (rule: Call['body']) => ({

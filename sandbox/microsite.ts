@@ -1,12 +1,7 @@
-import { on, paged, records } from './core.ts'
+import { records } from './core.ts'
+import { keep } from './keep.ts'
 
 /** The tiles on the conferences' microsites. */
-const tiles = records<Record<string, unknown>[]>(() => [])
+const tiles = records<{ id: number; activityId: string }[]>(() => [])
 
-on('GET /cms/cms/list', ({ query }) =>
-  paged(
-    tiles.value.filter(({ activityId }) => activityId === query.activityId),
-    query,
-  ),
-)
-on('POST /cms/cms/save', ({ body }) => void tiles.value.push({ id: tiles.value.length + 1, ...body }))
+keep('/cms/cms', tiles, { one: 'cms' })

@@ -1,0 +1,70 @@
+import { on, paged, Refusal, type Call, type Handler } from './core.ts'
+
+/** People search these by a part; all others are asked for whole. */
+const inPart = /name$|^(contact|mobile|unit|title)$/i
+
+/** The rows with what a query names. Whatever no row has, such as `page`, asks for nothing. */
+export function matching<Row extends object>(rows: Row[], query: Call['query']): Row[] {
+  const { keyword = '', key = keyword, ...rest } = query
+  const fields = Object.entries(rest).filter(([name, text]) => text && rows.some((row) => name in row))
+  return rows.filter((row) => {
+    const textOf = (name: string) => String((row as Record<string, unknown>)[name] ?? '')
+    return (
+      Object.keys(row).some((name) => textOf(name).includes(key)) &&
+      fields.every(([name, text]) =>
+        inPart.test(name) ? textOf(name).includes(text) : textOf(name) === text,
+      )
+    )
+  })
+}
+
+/** What a body of ids names: `[1, '2']` or `{ ids: [1, '2'] }`. */
+export const idsOf = ({ body }: Call) => Object.values(body).flat().map(String)
+
+let lastId = 700_000
+
+interface Options<Row> {
+  /** A record's name in replies */
+  one: string
+  /** What replies say of a record: its own fields, unless figures or other records' names join them */
+  show?: (row: Row) => object
+  /** Completes or refuses a record before it is kept, new or changed */
+  check?: (row: Row, call: Call) => Row
+}
+
+/**
+ * Answers list, info, save, update and delete of plain records. `own` are the family's other calls, or replace
+ * one of these: `{ 'POST /publish/:id': … }`.
+ */
+export function keep<Row extends { id: string | number }>(
+  family: string,
+  records: { value: Row[] },
+  { one, show = (row) => row, check = (row) => row }: Options<Row>,
+  own: Record<string, Handler> = {},
+) {
+  const find = (id: unknown) => {
+    const found = records.value.find((row) => String(row.id) === String(id))
+    if (!found) throw new Refusal('记录不存在或已删除')
+    return found
+  }
+  const calls: Record<string, Handler> = {
+    'GET /list': ({ query }) => paged(matching(records.value.map(show), query), query),
+    'GET /info/:id': (_call, id) => ({ [one]: show(find(id)) }),
+    'POST /save': (call) => {
+      const id = typeof records.value[0]?.id === 'string' ? String(++lastId) : ++lastId
+      const made = check({ ...(call.body as Row), id }, call)
+      records.value.unshift(made)
+      return { [one]: show(made) }
+    },
+    'POST /update': (call) => {
+      const row = find(call.body.id)
+      Object.assign(row, check({ ...row, ...call.body, id: row.id }, call))
+    },
+    'POST /delete': (call) => {
+      const gone = idsOf(call)
+      records.value = records.value.filter(({ id }) => !gone.includes(String(id)))
+    },
+    ...own,
+  }
+  for (const [call, handler] of Object.entries(calls)) on(call.replace(' ', ` ${family}`), handler)
+}

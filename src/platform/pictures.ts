@@ -4,6 +4,30 @@ import { openFile } from './files.ts'
 /** The picture behind a data URL or an object URL. */
 export const readPicture = async (url: string) => (await fetch(url)).blob()
 
+const LONGEST = 2048 // the small print of a receipt stays legible
+
+/** A photo for a weak network: smaller, and a JPEG. What can't be read, or wouldn't gain, goes as it is. */
+export async function shrinkPicture(file: File): Promise<File> {
+  if (file.type === 'image/gif') return file // it may move
+  try {
+    const picture = await createImageBitmap(file)
+    const scale = Math.min(1, LONGEST / Math.max(picture.width, picture.height))
+    const canvas = document.createElement('canvas')
+    canvas.width = Math.round(picture.width * scale)
+    canvas.height = Math.round(picture.height * scale)
+    const pen = canvas.getContext('2d')!
+    pen.fillStyle = '#fff' // a JPEG isn't transparent
+    pen.fillRect(0, 0, canvas.width, canvas.height)
+    pen.drawImage(picture, 0, 0, canvas.width, canvas.height)
+    picture.close()
+    const small = await new Promise<Blob | null>((done) => canvas.toBlob(done, 'image/jpeg', 0.8))
+    if (!small || small.size >= file.size) return file
+    return new File([small], file.name.replace(/\.\w+$/, '') + '.jpg', { type: small.type })
+  } catch {
+    return file
+  }
+}
+
 /** "shared": the user chose what becomes of it; "late": the tap was too long ago, another one is needed. */
 type Kept = 'stored' | 'shared' | 'closed' | 'late'
 

@@ -11,7 +11,7 @@ import {
 } from './feedback.ts'
 import { isBackendFileUrl } from './files.ts'
 import { cleanFileName } from './format/fileName.ts'
-import { applyAppidHeaders } from './request.ts'
+import { applyAppidHeaders, getApiBase } from './request.ts'
 import { getCurrentActivityAppid, getStoredAppid, getToken } from './session.ts'
 import { legacyOssHost, ossBaseUrl, platformOssHost } from './settings.ts'
 
@@ -26,6 +26,12 @@ export function forceHttpsOss(source: string | null | undefined): string {
   const text = source?.trim() ?? ''
   const isPlain = [legacyOssHost, platformOssHost].some((host) => startsWith(text, `http://${host}/`))
   return isPlain ? `https${text.slice('http'.length)}` : text
+}
+
+/** Where a picture is fetched. Records may name one by its path on the backend, "/wx/…", and keep it so. */
+export function pictureAddress(source: string): string {
+  const text = forceHttpsOss(source)
+  return text.startsWith('/wx/') ? getApiBase() + text : text
 }
 
 /** The same object on the storage's other host; "" for what isn't stored there. */
@@ -104,7 +110,7 @@ export async function saveImageToAlbum(
   const done = successText || `${label}已保存到相册`
   try {
     showHostLoading('保存中...')
-    const picture = await fetchPicture(url).finally(hideHostLoading)
+    const picture = await fetchPicture(pictureAddress(url)).finally(hideHostLoading)
     const extension = /^image\/(\w+)/.exec(picture.type)?.[1] ?? 'jpg'
     const kept = await keep(picture, `${cleanFileName(fileName || title || label)}.${extension}`, label)
     if (kept === 'closed') return failed('已取消保存')

@@ -1,5 +1,5 @@
 import { onScopeDispose, ref, watch } from 'vue'
-import { alternateOssUrl, forceHttpsOss, isWebAddress } from '@/services/images.ts'
+import { alternateOssUrl, isWebAddress, pictureAddress } from '@/services/images.ts'
 import { ossBaseUrl } from '@/services/settings.ts'
 
 const PAUSE = 220
@@ -16,7 +16,7 @@ export function useResilientImage(source: () => string, preferOrigin: () => bool
 
   function begin() {
     clearTimeout(timer)
-    const wanted = forceHttpsOss(source())
+    const wanted = pictureAddress(source())
     const isOnPlatform = wanted.toLowerCase().startsWith(`${ossBaseUrl}/`)
     address.value = preferOrigin() && isOnPlatform ? alternateOssUrl(wanted) : wanted
     attempt = 0
@@ -32,7 +32,7 @@ export function useResilientImage(source: () => string, preferOrigin: () => bool
       address.value = other
     } else if (attempt <= 2 && isWebAddress(address.value)) {
       attempt = 2
-      const next = other || forceHttpsOss(source())
+      const next = other || pictureAddress(source())
       const fresh = `${next}${next.includes('?') ? '&' : '?'}_r=${Date.now() % 10_000}`
       timer = setTimeout(() => (address.value = fresh), PAUSE)
     } else {

@@ -1,0 +1,33 @@
+import { flushPromises, mount } from '@vue/test-utils'
+import { expect, it, vi } from 'vitest'
+import { relaunch } from '@/platform/pages.ts'
+import { ApiError } from '@/services/request.ts'
+import PhotoListField from './PhotoListField.vue'
+
+const photo = new File(['x'], 'IMG_1.heic')
+vi.mock('@/platform/files.ts', () => ({ PICTURES: '', chooseFiles: async () => [photo] }))
+
+it('keeps a photo that did not get through, and sends it again at a tap', async () => {
+  relaunch('/pages/hub/index')
+  const upload = vi.fn(async (_file: File): Promise<unknown> => ({ url: 'https://a.example/1.jpg' }))
+  upload.mockRejectedValueOnce(new ApiError('网络连接失败', { kind: 'transport' }))
+  const field = mount(PhotoListField, {
+    global: { stubs: { OssPickerSheet: true } },
+    props: { label: '照片', modelValue: ['https://a.example/0.jpg'], upload },
+  })
+  const press = async (text: string) => {
+    await field
+      .findAll('button')
+      .find((button) => button.text().includes(text))!
+      .trigger('click')
+    await flushPromises()
+  }
+  await press('拍照')
+  expect(field.emitted('update:modelValue')).toBeUndefined()
+  await press('重试')
+  expect(upload.mock.calls.map(([file]) => file)).toEqual([photo, photo]) // unreadable here, so it goes as it is
+  expect(field.emitted('update:modelValue')).toEqual([
+    [['https://a.example/0.jpg', 'https://a.example/1.jpg']],
+  ])
+  expect(field.text()).not.toContain('重试')
+})

@@ -1,4 +1,7 @@
-import { records, stamp } from './core.ts'
+import { userOf } from './account.ts'
+import { on, paged, records, Refusal, stamp, type Call } from './core.ts'
+import { pathOfFile } from './files.ts'
+import { keep, matching } from './keep.ts'
 
 /** Work orders for what went wrong on site. */
 export interface ExceptionEvent {
@@ -11,10 +14,25 @@ export interface ExceptionEvent {
   description: string
   relatedName: string
   relatedMobile: string
+  /** JSON of a list */
+  attachmentUrls?: string
+  handleResult?: string
   placeName: string
   reportUserName: string
+  handlerUserName?: string
   createOn: string
+  updateOn?: string
+  closedOn?: string
 }
+
+/** What went wrong yesterday: type, title, and how it was put right */
+const solved = [
+  ['签到异常', '报名信息与证件姓名不符', '核对身份证后更正姓名，已补签'],
+  ['设备异常', '无线麦克风断续', '更换电池与频点'],
+  ['酒店异常', '房卡无法开门', '前台重新制卡'],
+  ['会场异常', '空调温度过低', '工程部已调高 2 度'],
+  ['支付异常', '重复支付注册费', '已提交原路退款'],
+]
 
 /** Conference 1001 has two open ones. */
 export const exceptions = records<ExceptionEvent[]>(() => [
@@ -28,6 +46,9 @@ export const exceptions = records<ExceptionEvent[]>(() => [
     description: '2 号通道连续多人扫码无响应，已改用手机扫码，队伍较长。',
     relatedName: '',
     relatedMobile: '',
+    attachmentUrls: JSON.stringify(
+      ['春季心血管年会-主视觉.svg', '春季心血管年会-日程长图.svg'].map(pathOfFile),
+    ),
     placeName: '主会场',
     reportUserName: 'canteen',
     createOn: stamp(0, '08:42:10'),
@@ -60,9 +81,68 @@ export const exceptions = records<ExceptionEvent[]>(() => [
     reportUserName: 'admin',
     createOn: stamp(-1, '16:20:05'),
   },
+  ...Array.from({ length: 20 }, (_, n): ExceptionEvent => {
+    const [type, title, handleResult] = solved[n % solved.length]!
+    const clock = (minute: string) => stamp(-1, `${15 - Math.floor(n / 3)}:${minute}:00`)
+    return {
+      id: String(6023 - n),
+      activityId: '1001',
+      type: type!,
+      level: n % 4 ? 'normal' : 'important',
+      status: 'resolved',
+      title: title!,
+      description: '',
+      relatedName: '',
+      relatedMobile: '',
+      handleResult,
+      placeName: '',
+      reportUserName: 'canteen',
+      handlerUserName: 'admin',
+      createOn: clock(`${4 - (n % 3)}0`),
+      updateOn: clock('55'),
+      closedOn: clock('55'),
+    }
+  }),
 ])
 
+const isOpen = ({ status }: ExceptionEvent) => ['pending', 'processing'].includes(status)
+
 export const openExceptions = (activityId: string) =>
-  exceptions.value.filter(
-    (event) => event.activityId === activityId && ['pending', 'processing'].includes(event.status),
-  )
+  exceptions.value.filter((event) => event.activityId === activityId && isOpen(event))
+
+function list({ query }: Call) {
+  const all = exceptions.value.filter(({ activityId }) => activityId === query.activityId)
+  const count = (is: (event: ExceptionEvent) => boolean) => all.filter(is).length
+  return {
+    ...paged(matching(all, query), query),
+    stats: {
+      totalCount: all.length,
+      pendingCount: count(({ status }) => status === 'pending'),
+      processingCount: count(({ status }) => status === 'processing'),
+      resolvedCount: count(({ status }) => status === 'resolved'),
+      urgentCount: count(({ level }) => level === 'urgent'),
+    },
+  }
+}
+
+/** Whoever changes one has handled it. */
+function change(call: Call) {
+  const { id, handleResult } = call.body
+  const event = exceptions.value.find((one) => one.id === String(id))
+  if (!event) throw new Refusal('工单不存在或已删除')
+  if (!handleResult) throw new Refusal('请填写处置结果')
+  const updateOn = stamp()
+  Object.assign(event, call.body, { id: event.id, handlerUserName: userOf(call).username, updateOn })
+  event.closedOn = isOpen(event) ? undefined : (event.closedOn ?? updateOn)
+}
+
+const [forAll, forManagers] = ['/web/activityexceptionevent', '/activity/activityexceptionevent']
+
+keep(forManagers, exceptions, { one: 'event' }, { 'GET /list': list, 'POST /update': change })
+on(`GET ${forAll}/list`, list)
+on(`POST ${forAll}/handle`, change)
+on(`POST ${forAll}/save`, (call) => {
+  const id = String(Math.max(...exceptions.value.map((event) => Number(event.id))) + 1)
+  const report = { ...(call.body as ExceptionEvent), id, status: 'pending' as const, placeName: '' }
+  exceptions.value.unshift({ ...report, reportUserName: userOf(call).username, createOn: stamp() })
+})

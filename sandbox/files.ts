@@ -53,8 +53,11 @@ const files = records<StoredFile[]>(() => {
   }))
 })
 
-const addressOf = ({ origin }: Call, { id, name }: StoredFile) =>
-  `${origin}/wx/oss/${id}/${encodeURIComponent(name)}`
+const pathOf = ({ id, name }: StoredFile) => `/wx/oss/${id}/${encodeURIComponent(name)}`
+const addressOf = ({ origin }: Call, file: StoredFile) => origin + pathOf(file)
+
+/** For records that hold pictures, as some servers store them: without their host. */
+export const pathOfFile = (name: string) => pathOf(files.value.find((file) => file.name === name)!)
 
 // A picture's address is open to everybody, as on an object storage
 on(
@@ -82,15 +85,17 @@ on('GET /sys/oss/list', (call) => {
   return { page: { ...page, list } }
 })
 
-on('POST /sys/oss/upload', (call) => {
-  const { file, appid = call.appid } = call.body
+function store(call: Call, appid: string) {
+  const { file } = call.body
   if (!file?.size) throw new Refusal('上传文件不能为空')
   const id = Math.max(...files.value.map((one) => one.id)) + 1
   const { name, type, content } = file
   const stored = { id, appid, name, type, content, createDate: stamp() }
   files.value.push(stored)
   return { url: addressOf(call, stored) }
-})
+}
+on('POST /sys/oss/upload', (call) => store(call, call.body.appid ?? call.appid))
+on('POST /web/upload', (call) => store(call, '')) // in no library
 
 on('POST /sys/oss/delete', (call) => {
   const gone = idsOf(call)

@@ -1,0 +1,221 @@
+import type { Tone } from '@/components/kit/tone.ts'
+import type { Query } from '@/platform/routes.ts'
+import { normalizeId } from '@/services/format/id.ts'
+import { joined } from '@/services/format/facts.ts'
+import { compactMobiles } from '@/services/format/mobile.ts'
+import { countOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
+import { ApiError, buildApiUrl } from '@/services/request.ts'
+
+/** Work orders for what goes wrong on site, tidied where they arrive, and what their codes are called. */
+
+export const exceptionTypes = [
+  '签到异常',
+  '报名异常',
+  '餐票异常',
+  '酒店异常',
+  '专家接待异常',
+  '会场异常',
+  '设备异常',
+  '支付异常',
+  '其他异常',
+].map((type) => ({ value: type, label: type }))
+
+interface Lamp {
+  value: string
+  label: string
+  tone: Tone
+}
+
+export const exceptionLevelOptions: readonly Lamp[] = [
+  { value: 'normal', label: '普通', tone: 'slate' },
+  { value: 'important', label: '重要', tone: 'warn' },
+  { value: 'urgent', label: '紧急', tone: 'danger' },
+]
+const levelOf = (level: string) =>
+  exceptionLevelOptions.find(({ value }) => value === level) ?? exceptionLevelOptions[0]!
+
+export const exceptionLevelLabel = (level: string) => levelOf(level).label
+export const exceptionLevelTone = (level: string) => levelOf(level).tone
+
+const pending: Lamp = { value: 'pending', label: '待处理', tone: 'warn' }
+/** What a handler may choose */
+export const handleStatusOptions: readonly Lamp[] = [
+  { value: 'processing', label: '处理中', tone: 'info' },
+  { value: 'resolved', label: '已解决', tone: 'ok' },
+  { value: 'closed', label: '已关闭', tone: 'slate' },
+  { value: 'ignored', label: '已忽略', tone: 'slate' },
+]
+const statuses = [pending, ...handleStatusOptions]
+
+export const fullStatusOptions = [{ ...pending, label: '重开待处理' }, ...handleStatusOptions]
+export const exceptionStatusOptions = [{ value: '', label: '全部状态' }, ...statuses]
+
+const statusOf = (status: string): Lamp =>
+  statuses.find(({ value }) => value === status) ?? { ...pending, label: status || pending.label }
+
+export const exceptionStatusLabel = (status: string) => statusOf(status).label
+export const exceptionStatusTone = (status: string) => statusOf(status).tone
+
+export const isExceptionClosed = (status: unknown) =>
+  ['resolved', 'closed', 'ignored'].includes(textOf(status))
+
+// ---------- The record ----------
+
+export type ExceptionWorkOrder = ReturnType<typeof toWorkOrder>
+
+export const toWorkOrder = (row: Row) => ({
+  ...textsOf(row, 'type', 'level', 'status', 'title', 'description', 'relatedName', 'relatedMobile'),
+  ...textsOf(row, 'handleResult', 'reportUserName', 'handlerUserName', 'placeName'),
+  ...textsOf(row, 'createOn', 'updateOn', 'closedOn'),
+  id: normalizeId(row.id),
+  photos: parseAttachmentUrls(row.attachmentUrls).map(photoAddress),
+})
+
+/** Some servers store the path alone. */
+export const photoAddress = (url: string) => (url.startsWith('/wx/') ? buildApiUrl(url) : url)
+
+/** A list, its JSON, or addresses in a text. */
+export function parseAttachmentUrls(value: unknown): string[] {
+  const list = Array.isArray(value) ? value : readList(textOf(value))
+  if (list) return list.map(textOf).filter(Boolean)
+  return textOf(value)
+    .split(/[\s,]+/)
+    .filter((piece) => /^(https?:\/\/|\/)/i.test(piece))
+}
+
+function readList(text: string): unknown[] | undefined {
+  if (!text.startsWith('[')) return undefined
+  try {
+    return JSON.parse(text) as unknown[]
+  } catch {
+    return undefined
+  }
+}
+
+// ---------- Reporting ----------
+
+/** What the form holds: a new one, or one that was sent. */
+export type WorkOrderReport = ReturnType<typeof toReport>
+
+export const toReport = (row: Row = {}) => ({
+  ...textsOf(row, 'title', 'description', 'relatedName', 'relatedMobile'),
+  type: textOf(row.type) || exceptionTypes[0]!.value,
+  level: textOf(row.level) || 'important',
+  photos: parseAttachmentUrls(row.attachmentUrls),
+})
+
+/** What a desk that has refused somebody knows already. */
+export const presetReport = ({ presetType, presetDesc, ...related }: Query) =>
+  toReport({ ...related, type: presetType, title: `${presetType}现场待处理`, description: presetDesc })
+
+const mobileOf = ({ relatedMobile }: WorkOrderReport) => compactMobiles(relatedMobile).trim()
+
+/** What has to be put right first; empty when nothing has to. */
+export function reportFault(report: WorkOrderReport): string {
+  if (!report.title.trim()) return '请填写异常标题'
+  return mobileOf(report).length > 11 ? '手机号最多 11 位' : ''
+}
+
+export function reportBody(report: WorkOrderReport, activityId: string) {
+  const { type, level, title, description, relatedName, photos } = report
+  return {
+    ...{ activityId, type: type.trim(), level, title: title.trim(), description: description.trim() },
+    ...{ relatedName: relatedName.trim(), relatedMobile: mobileOf(report) },
+    ...(photos.length > 0 && { attachmentUrls: JSON.stringify(photos) }),
+  }
+}
+
+/** This very report is among the open ones. An older one of the same words may have been dealt with. */
+export const isReported = (row: Row, body: ReturnType<typeof reportBody>) =>
+  !isExceptionClosed(row.status) &&
+  JSON.stringify(reportBody(toReport(row), normalizeId(row.activityId))) === JSON.stringify(body)
+
+// ---------- Figures ----------
+
+const counters = ['totalCount', 'pendingCount', 'processingCount', 'resolvedCount', 'urgentCount'] as const
+
+export type ExceptionWorkOrderStats = Record<(typeof counters)[number], number>
+
+/** Undefined when the reply counts nothing. */
+export function normalizeExceptionStats({ stats }: { stats?: unknown }): ExceptionWorkOrderStats | undefined {
+  const counted = Object(stats) as Row
+  if (!counters.some((name) => name in counted)) return undefined
+  return Object.fromEntries(counters.map((name) => [name, countOf(counted[name])])) as ExceptionWorkOrderStats
+}
+
+// ---------- Handling ----------
+
+export type WorkOrderHandling = ReturnType<typeof toHandling>
+
+/** What the form begins with. `full`: the whole record may be written. */
+export const toHandling = (record: Row, full: boolean) => ({
+  full,
+  /** The state that it is in */
+  from: textOf(record.status),
+  status: isExceptionClosed(record.status) ? 'processing' : 'resolved',
+  level: textOf(record.level) || 'normal',
+  handleResult: textOf(record.handleResult),
+})
+
+/** The record says what was to be saved. */
+export const isHandledSo = (record: Row, { full, status, level, handleResult }: WorkOrderHandling) =>
+  textOf(record.status) === status &&
+  textOf(record.handleResult) === handleResult.trim() &&
+  (!full || textOf(record.level) === level)
+
+/** `record`: as the backend has just sent it; unknown fields go back unchanged. */
+export function buildWorkOrderUpdate(
+  record: Row,
+  change: Pick<WorkOrderHandling, 'status' | 'level' | 'handleResult'>,
+): Row {
+  const { closedOn: _, ...reopened } = record
+  const status = change.status.trim() || textOf(record.status) || 'processing'
+  const activityId = normalizeId(record.activityId)
+  return {
+    ...(['pending', 'processing'].includes(status) ? reopened : record),
+    ...(activityId && { activityId }),
+    id: normalizeId(record.id),
+    status,
+    level: change.level.trim() || textOf(record.level) || 'normal',
+    handleResult: change.handleResult.trim(),
+  }
+}
+
+/** The record is there, but not for this user. Not every server has a code for it. */
+export const lacksRights = (error: unknown) =>
+  error instanceof ApiError &&
+  error.kind === 'server' &&
+  ([error.code, error.status].includes(403) || /403|无权|权限|denied/i.test(error.message))
+
+// ---------- What happened when ----------
+
+interface Step {
+  title: string
+  time: string
+  tone: Tone
+  lines: string[]
+}
+
+export function workOrderSteps(order: ExceptionWorkOrder): Step[] {
+  const { status, handlerUserName, handleResult, placeName, createOn, updateOn, closedOn } = order
+  const reported: Step = {
+    title: '现场上报创建',
+    time: createOn,
+    tone: 'warn',
+    lines: [joined(`上报人：${order.reportUserName || '现场人员'}`, placeName && `会场：${placeName}`)],
+  }
+  const handled: Step = {
+    title: '现场处置跟进',
+    time: updateOn || closedOn,
+    tone: 'info',
+    lines: [`处置人：${handlerUserName || '值班管理员'}`, handleResult].filter(Boolean),
+  }
+  const closed: Step = {
+    title: `工单完结 · ${exceptionStatusLabel(status)}`,
+    time: closedOn || updateOn,
+    tone: exceptionStatusTone(status),
+    lines: [],
+  }
+  const isHandled = handlerUserName || handleResult || !['', 'pending'].includes(status)
+  return [reported, ...(isHandled ? [handled] : []), ...(isExceptionClosed(status) ? [closed] : [])]
+}

@@ -84,3 +84,28 @@ test('an invite makes a worker of its conference; expired and full ones are refu
   await expect(page).toHaveURL(/pages\/hub\/index\?activityId=1001/)
   expect(await page.evaluate(() => localStorage.getItem('kzn_mobile_user'))).toContain('王小明')
 })
+
+test('another server than the default one is named to whoever signs in, and set only after a yes', async ({
+  page,
+  sandbox,
+}) => {
+  const node = page.getByRole('button', { name: '网络节点' })
+  const save = page.getByRole('button', { name: '保存' })
+  await openAs(page, sandbox, 'admin', '/pages/login/index')
+  await node.click()
+  await page.getByRole('button', { name: '默认云端服务' }).click()
+  await save.click()
+  await expect(node).toHaveText('网络节点设置')
+
+  await page.goto('/#/pages/mine/index')
+  await page.getByRole('button', { name: '高级设置' }).click()
+  await page.getByLabel('自定义服务地址').fill('https://b.example/x')
+  await save.click()
+  const question = page.getByRole('alertdialog').filter({ hasText: 'b.example' })
+  await question.getByRole('button', { name: '取消' }).click()
+  await expect(page.getByText('服务地址已保存')).toBeHidden()
+  await save.click()
+  await question.getByRole('button', { name: '确认更换' }).click()
+  await page.goto('/#/pages/login/index')
+  await expect(node).toHaveText('网络节点：b.example')
+})

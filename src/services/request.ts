@@ -14,7 +14,7 @@ import {
   removeSession,
   sessionKeys,
 } from './session.ts'
-import { defaultServerBaseUrl } from './settings.ts'
+import { defaultServerAddress, defaultServerBaseUrl } from './settings.ts'
 
 /** "transport": no reply. "auth": the session ended. "server": the backend, or something on the way, said no. */
 type FailureKind = 'transport' | 'auth' | 'server'
@@ -139,6 +139,12 @@ export function getApiBase(): string {
   const address = readSession(sessionKeys.apiBase).trim().replace(/\/+$/, '')
   // Anything else would be read as a path of the app's own host
   return parseHttpUrl(address) ? address : defaultServerBaseUrl
+}
+
+/** The host of a server that somebody has set on this device; empty for the default one. */
+export function otherHostOf(address: string): string {
+  const server = parseHttpUrl(address)
+  return !server || server.href === parseHttpUrl(defaultServerAddress)?.href ? '' : server.host
 }
 
 export function buildApiUrl(path: string, query: Params = {}): string {

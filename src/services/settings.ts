@@ -1,3 +1,5 @@
+import { appOrigin } from '@/platform/http.ts'
+
 /** What a deployment decides at build time, in its environment or a .env file. Every default is neutral. */
 const env = import.meta.env
 
@@ -11,6 +13,7 @@ const list = (name: string, fallback: string[] = []) =>
 
 /** Backend without a trailing "/". Empty: the origin that the app came from */
 export const defaultServerBaseUrl = text('SERVER_BASE_URL').replace(/\/+$/, '')
+export const defaultServerAddress = defaultServerBaseUrl || appOrigin
 
 /** The two hosts that serve the same object storage */
 export const platformOssHost = text('PLATFORM_OSS_HOST', 'oss.velmora.example')

@@ -1,8 +1,7 @@
-import { appOrigin } from '@/platform/http.ts'
 import { getWxAccountPublicMeta, type WxAccountPublicMeta } from './api/tenants.ts'
 import { normalizeId } from './format/id.ts'
 import { normalizeAppid } from './session.ts'
-import { defaultServerBaseUrl } from './settings.ts'
+import { defaultServerAddress } from './settings.ts'
 
 /** Links into a tenant's attendee site. The console never shows that site; staff hand the links on. */
 interface TenantPublicMeta {
@@ -41,7 +40,7 @@ export async function fetchTenantPublicMeta(appid: unknown): Promise<TenantPubli
 
 /** Ends in exactly one "/". Empty: the default site. */
 const normalizeSiteBase = (base = '') =>
-  `${(base.trim() || defaultServerBaseUrl || appOrigin).replace(/#\/?$/, '').replace(/\/+$/, '')}/`
+  `${(base.trim() || defaultServerAddress).replace(/#\/?$/, '').replace(/\/+$/, '')}/`
 
 /** A route that is a whole web address already stays as it is. */
 export function buildSiteLink(siteBase: string, route: string): string {

@@ -2,6 +2,7 @@ import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { bridge, type PackageInstaller } from '@/platform/bridge.ts'
 import { recordPrivacyConsent } from '@/services/privacy.ts'
+import { sessionKeys, writeSession } from '@/services/session.ts'
 import { useUpdaterStore } from './updater.ts'
 import { performUpdateAction } from './updaterActions.ts'
 
@@ -202,6 +203,17 @@ it('a hot patch installs itself once; one with which the app does not start is l
   vi.advanceTimersByTime(7 * 86_400_000)
   await later.checkForUpdate()
   await vi.waitFor(() => expect(install).toHaveBeenCalledTimes(2))
+})
+
+it('a hot patch from a server that somebody has set waits for a yes', async () => {
+  writeSession(sessionKeys.apiBase, 'https://other.example')
+  offer = { ...patch, updateMode: 'SILENT' }
+  const updater = start()
+  await updater.checkForUpdate()
+  expect([updater.modalVisible, updater.isBusy, events]).toEqual([true, false, []])
+  updater.dismissUpdate()
+  await updater.checkForUpdate({ bypassThrottle: true })
+  expect(updater.modalVisible).toBe(false)
 })
 
 it('only links that a store can own are opened as one', async () => {

@@ -2,6 +2,7 @@ import { defineStore } from 'pinia'
 import { computed, reactive, toRefs } from 'vue'
 import { getAppVersionInfo, resolveRuntimeVersionInfo, type AppVersionInfo } from '@/services/appVersion.ts'
 import { showHostToast } from '@/services/feedback.ts'
+import { getApiBase, otherHostOf } from '@/services/request.ts'
 import {
   checkRemoteVersion,
   isReleaseDismissed,
@@ -73,12 +74,16 @@ export const useUpdaterStore = defineStore('updater', () => {
   }
 
   function offer({ releaseId, updateMode, packageType }: UpdateRelease, manual: boolean) {
-    if (!manual && updateMode === 'SILENT' && packageType === 'WGT') {
+    // Anybody may have set another server: what it sends waits for a yes
+    const isTrusted = !otherHostOf(getApiBase())
+    const isSilent = updateMode === 'SILENT' && packageType === 'WGT'
+    if (!manual && isSilent && isTrusted) {
       if (isReleaseBlocked(releaseId)) state.watchdogWarning = '上次热更新启动异常，已跳过该异常补丁静默安装'
       else if (!isWgtPending(releaseId)) void installSilently()
-    } else if (manual || updateMode !== 'PROMPT' || !isReleaseDismissed(releaseId)) {
-      state.modalVisible = true
+      return
     }
+    const canWait = isSilent || updateMode === 'PROMPT'
+    if (manual || !canWait || !isReleaseDismissed(releaseId)) state.modalVisible = true
   }
 
   const installSilently = () =>

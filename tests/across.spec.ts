@@ -113,3 +113,19 @@ test('an ended session is said once; whoever signs in again goes on, and no key 
   await page.goBack()
   await expect(page).toHaveURL('about:blank')
 })
+
+test('signed out in one window, the others show no guest; what is typed to sign in stays', async ({
+  page,
+  context,
+  sandbox,
+}) => {
+  await openDesk(page, sandbox)
+  const [mine, login] = [await context.newPage(), await context.newPage()]
+  await login.goto('/#/pages/login/index')
+  await login.getByLabel('账号').fill('limited')
+  await mine.goto('/#/pages/mine/index')
+  await mine.getByRole('button', { name: '退出当前设备登录' }).click()
+  await mine.getByRole('alertdialog').getByRole('button', { name: '确定' }).click()
+  await expect(page.getByLabel('账号')).toBeVisible()
+  await expect(login.getByLabel('账号')).toHaveValue('limited')
+})

@@ -1,12 +1,18 @@
 import { watch } from 'vue'
 import { keepStorage } from '@/platform/durable.ts'
 import { online } from '@/platform/network.ts'
-import { appVisible } from '@/platform/pages.ts'
+import { appVisible, topPage } from '@/platform/pages.ts'
+import { LOGIN, type RoutePath } from '@/platform/routes.ts'
+import { onTextChanged } from '@/platform/storage.ts'
 import { toastInfo } from '@/services/feedback.ts'
 import { isPrivacyAgreed } from '@/services/privacy.ts'
+import { sessionKeys } from '@/services/session.ts'
 import { useAuthStore } from '@/stores/auth.ts'
 import { useOfflineCheckinStore } from '@/stores/offlineCheckin.ts'
 import { useUpdaterStore } from '@/stores/updater.ts'
+
+/** They need no sign-in: what is typed there stays */
+const openToAll: (RoutePath | undefined)[] = [LOGIN, 'pages/invite/join']
 
 /** What happens whatever page is open: at the start, at each return to the front, and when the network is back. */
 export function startRoot() {
@@ -34,8 +40,14 @@ export function startRoot() {
     void offline.syncPending()
   }
 
+  /** Another window signed in or out. */
+  function onTokenChanged() {
+    if (!openToAll.includes(topPage.value?.path)) auth.ensureAuthenticated()
+  }
+
   void updater.initAndCheckOnLaunch()
   watch(appVisible, (visible) => visible && void onShow(), { immediate: true })
+  onTextChanged((key) => key === sessionKeys.token && onTokenChanged())
   watch(online, (now) => now && void onNetworkBack())
   watch(
     () => auth.contextLoaded,

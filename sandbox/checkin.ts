@@ -82,9 +82,12 @@ function signsOf(activityId: string, { placeId, periodKey, startTime, endTime }:
     .sort((a, b) => b.signTime.localeCompare(a.signTime) || b.id - a.id)
 }
 
-/** When somebody came, wherever it was */
-export const arrivalOf = (guest: number) =>
-  signs.value.find(({ activityUserId, signType }) => activityUserId === guest && signType === 1)
+/** When somebody came to a place; without one, wherever it was */
+export const arrivalOf = (guest: number, place: unknown) =>
+  signs.value.find(
+    ({ activityUserId, signType, placeId }) =>
+      activityUserId === guest && signType === 1 && (!place || placeId === String(place)),
+  )
 
 const attendeeOf = (sign: Sign) => attendees.value.find(({ id }) => id === sign.activityUserId)!
 const placeName = (placeId: string) => placesOf(ANNUAL).find(({ id }) => String(id) === placeId)?.name

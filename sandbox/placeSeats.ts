@@ -34,6 +34,7 @@ export interface PlacedSeat {
   zoneCode: string
   displayLabel: string
   rowNo?: number
+  /** As it is printed */
   colNo?: number
   tableNo?: number
   seatNo: number
@@ -87,7 +88,7 @@ function rows(template: HallTemplate): Furnished {
         zoneCode: isVip ? 'VIP' : 'ABC'[section]!,
         displayLabel: `${row + 1}排${seatNo}座`,
         rowNo: row + 1,
-        colNo: seat + 1,
+        colNo: seatNo,
         seatNo,
         posX: seat * apart + section * (aisle - apart) - width / 2,
         posY: row * tierStep,

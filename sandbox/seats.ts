@@ -107,9 +107,9 @@ function hallOf(id: unknown): Hall {
 
 // ---------- Replies ----------
 
-function slotOf({ guest, ...seat }: Seat, zones: Zone[]) {
+function slotOf({ guest, ...seat }: Seat, { venue, zones }: Hall) {
   const holder = attendees.value.find(({ id }) => id === guest)
-  const arrival = arrivalOf(guest)
+  const arrival = arrivalOf(guest, venue.placeId)
   const signed = Boolean(arrival)
   return {
     ...seat,
@@ -129,8 +129,9 @@ function slotOf({ guest, ...seat }: Seat, zones: Zone[]) {
   }
 }
 
-function detailOf({ id, activityId, venue, zones, seats }: Hall) {
-  const slots = seats.map((seat) => slotOf(seat, zones))
+function detailOf(hall: Hall) {
+  const { id, activityId, venue, zones, seats } = hall
+  const slots = seats.map((seat) => slotOf(seat, hall))
   const assigned = slots.filter(({ occupied }) => occupied)
   const vips = assigned.filter(({ slotType }) => slotType !== 'SEAT')
   const here = (some: typeof slots) => some.filter(({ signed }) => signed).length

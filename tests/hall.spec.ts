@@ -17,12 +17,12 @@ test('a missing VIP is found in the hall and checked in', async ({ page, sandbox
   })
   await openHall(page, sandbox)
   await drawn(page)
-  await expect(page.getByText('VIP 未到 2')).toBeVisible()
+  await expect(page.getByText('VIP 未到 3')).toBeVisible()
 
   await press(page, /陈一诺/)
   await expect(page.getByText('单位：云杉市第一人民医院')).toBeVisible()
   await press(page, '为该嘉宾一键代签')
-  await expect(page.getByText('VIP 未到 1')).toBeVisible()
+  await expect(page.getByText('VIP 未到 2')).toBeVisible()
   await expect(page.getByText('单指旋转 · 双指缩放')).toBeVisible()
 
   await press(page, '2D 俯视')

@@ -83,7 +83,7 @@ test('a rule decides who gets which template, until it is deleted', async ({ pag
   await said(page, '规则详情加载失败，已阻断保存以防误覆盖')
   await expect(page.getByRole('button', { name: '保存修改' })).toBeDisabled()
   await press(page, '重新加载')
-  await page.getByRole('switch', { name: '规则状态' }).click()
+  await page.getByText('规则状态').click()
   await press(page, '保存修改')
   await expect(rule).toContainText('停用')
 

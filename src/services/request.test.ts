@@ -85,6 +85,8 @@ it.each([
   ['a refusal', 200, { code: 500, msg: '名额已满' }, 'server', 500, '名额已满', false],
   ['a refusal without words', 200, { code: 1 }, 'server', 1, '请求异常 (HTTP 200)', false],
   ['a code that is a text', 200, { code: '200' }, 'server', undefined, '请求异常 (HTTP 200)', true],
+  ['a broken server', 503, { code: 503, msg: '' }, 'server', undefined, '请求异常 (HTTP 503)', true],
+  ["a server's own no", 500, { code: 500, msg: '名额已满' }, 'server', 500, '名额已满', false],
   ["a gateway's page", 502, '<html>', 'server', undefined, '请求异常 (HTTP 502)', true],
   ['an ended session, whatever the code', 401, { code: 200 }, 'auth', 200, '未登录或会话已过期', false],
 ])('tells %s', async (_, status, body, kind, code, message, outage) => {

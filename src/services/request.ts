@@ -23,7 +23,7 @@ export class ApiError extends Error {
   name = 'ApiError'
   readonly kind: FailureKind
   readonly status: number
-  /** The backend's own code. Absent when the reply was no envelope: a gateway's page, a Wi-Fi's login */
+  /** The backend's own code. Absent when it didn't answer: a gateway's page, a Wi-Fi's login, a fault without words */
   readonly code: number | undefined
   /** A toast has said it already */
   readonly reported: boolean
@@ -248,8 +248,9 @@ export function openEnvelope<T>(
   options: CallOptions,
 ): ApiEnvelope<T> {
   const reply = isRecord(body) ? body : {}
-  const code = typeof reply.code === 'number' ? reply.code : undefined
   const message = typeof reply.msg === 'string' ? reply.msg : ''
+  const hasBroken = status >= 500 && !message
+  const code = typeof reply.code === 'number' && !hasBroken ? reply.code : undefined
   if (status === 401 || code === 401) {
     if (!options.skipAuthRedirect) handleSessionExpired(token)
     const reported = !options.skipAuthRedirect

@@ -1,6 +1,6 @@
 import type { Row } from '../format/record.ts'
 import { apiGet, apiPost, buildApiUrl, p, type At, type PageResult, type Params } from '../request.ts'
-import { once, silent, slow } from './options.ts'
+import { inLine, once, silent, slow } from './options.ts'
 
 /**
  * Meal rules (the server calls them tickets), the tickets that guests hold, and their verification. Managers and
@@ -95,9 +95,9 @@ export interface MealVerifyReply extends Logged {
 export const verifyMealTicketForVerifier = (
   query: { activityId: string; scanCode: string; ticketId: string },
   at?: At,
-) => apiPost<MealVerifyReply>('/web/activitymealticket/verify', {}, { ...query, verifyModel: 1 }, at)
+) => apiPost<MealVerifyReply>('/web/activitymealticket/verify', {}, { ...query, verifyModel: 1 }, inLine, at)
 export const verifyMealByUserTicketForVerifier = (query: Params, at?: At) =>
-  apiPost<Logged>('/web/activitymealticket/verifyByUserTicket', {}, query, at)
+  apiPost<Logged>('/web/activitymealticket/verifyByUserTicket', {}, query, inLine, at)
 export const searchMealUserTicketsForVerifier = (query: Params, at?: At) =>
   apiGet<Rows>('/web/activitymealticket/searchUserTickets', query, at)
 export const voidMealTicketUsersForVerifier = (ids: string[], at?: At) =>
@@ -108,7 +108,7 @@ export const searchMealReissueUsersForVerifier = (query: Params, at?: At) =>
 export const reissueMealTicketForVerifier = (ticketId: string, activityUserId: string, at?: At) =>
   apiPost('/web/activitymealticket/reissue', {}, { ticketId, activityUserId }, at)
 export const reissueAndVerifyMealForVerifier = (query: Params, at?: At) =>
-  apiPost<Logged>('/web/activitymealticket/reissueAndVerify', {}, query, at)
+  apiPost<Logged>('/web/activitymealticket/reissueAndVerify', {}, query, inLine, at)
 
 export const listMealVerifyLogsForVerifier = (query: Params, at?: At) =>
   apiGet<Rows>('/web/activitymealticket/verifyLog', query, at)

@@ -6,6 +6,8 @@ export const silent = { silentError: true }
 export const quietly = (at: At) => optionsOf(at, silent)
 /** The server reads pictures, asks an AI or changes many records. */
 export const slow = { timeout: 60_000 }
+/** Others stand in line behind it */
+export const inLine = { timeout: 8000 }
 /** Somebody waits, or it's asked again soon anyway */
 export const once = { retry: 0 }
 /** A GET that changes something */

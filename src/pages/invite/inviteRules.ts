@@ -3,6 +3,7 @@ import {
   cautionPermCodes,
   findCatalogModule,
   findCatalogPerm,
+  tierLabels,
   type ModuleTier,
 } from '@/stores/access/catalog.ts'
 
@@ -34,12 +35,6 @@ const ofInvite = (text: string) =>
     .join('，')
 export const saysExpired = (text: string) => ofInvite(text).includes('过期')
 export const saysFull = (text: string) => /名额|上限/.test(ofInvite(text))
-
-const tierLabels: Record<ModuleTier, string> = {
-  CORE: '核心基础（Core 4）',
-  ADDON: '商业增值（Addon）',
-  OPT_IN: '高阶按需（Opt-in）',
-}
 
 interface GrantPreviewItem {
   key: string

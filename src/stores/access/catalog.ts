@@ -1,5 +1,12 @@
 export type ModuleTier = 'CORE' | 'ADDON' | 'OPT_IN'
 
+/** In the order in which grants are shown */
+export const tierLabels: Record<ModuleTier, string> = {
+  CORE: '核心基础（Core 4）',
+  ADDON: '商业增值（Addon）',
+  OPT_IN: '高阶按需（Opt-in）',
+}
+
 interface ModuleRow {
   name: string
   desc: string

@@ -4,7 +4,7 @@ import {
   findCatalogPerm,
   moduleDisplayName,
   type ModuleCode,
-  type PermCode,
+  type PermCatalogEntry,
 } from './catalog.ts'
 import type { PageAccessSpec } from './specs.ts'
 
@@ -84,10 +84,10 @@ export function isModuleAllowed({ moduleCodes, permCodes }: Grants, code: Module
   return moduleCodes.includes(code) && !onlyByPerm
 }
 
-function isPermAllowed({ moduleCodes, permCodes }: Grants, code: PermCode): boolean {
+export function isPermAllowed({ moduleCodes, permCodes }: Grants, perm: PermCatalogEntry): boolean {
+  const { code, moduleCode, sensitive } = perm
   if (permCodes.includes('*') || permCodes.includes(code)) return true
   // A module brings its ordinary permissions, until some of them are granted one by one
-  const { moduleCode, sensitive } = findCatalogPerm(code)!
   const withModule = moduleCodes.includes('*') || moduleCodes.includes(moduleCode)
   return withModule && !sensitive && !permCodes.some((granted) => granted.startsWith(`${moduleCode}:`))
 }
@@ -175,6 +175,6 @@ export function decideAccess(rights: EntitlementSnapshot, spec: PageAccessSpec):
 }
 
 function isGranted(rights: Grants, { anyPermCodes, moduleCode }: PageAccessSpec): boolean {
-  if (anyPermCodes?.length) return anyPermCodes.some((code) => isPermAllowed(rights, code))
+  if (anyPermCodes?.length) return anyPermCodes.some((code) => isPermAllowed(rights, findCatalogPerm(code)!))
   return !moduleCode || isModuleAllowed(rights, moduleCode)
 }

@@ -75,7 +75,7 @@ export function entitlementOf(user: User, activityId: string) {
     moduleCodes: hasAccess ? user.moduleCodes : [],
     permCodes: hasAccess ? user.permCodes : [],
     visibleModules: [],
-    permissions: user.isSuperAdmin ? ['*'] : [],
+    permissions: user.permissions,
   }
 }
 

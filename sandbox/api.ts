@@ -9,6 +9,7 @@ import './invites.ts'
 import './meals.ts'
 import './microsite.ts'
 import './seats.ts'
+import './staff.ts'
 import './versions.ts'
 import './workbench.ts'
 

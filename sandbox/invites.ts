@@ -1,11 +1,14 @@
+import { staffRoleLabel } from '../src/services/format/labels.ts'
 import { signIn } from './account.ts'
 import { on, records, Refusal } from './core.ts'
-import { activities, SMS_CODE, user, users } from './world.ts'
+import { hire } from './staff.ts'
+import { activities, SMS_CODE } from './world.ts'
 
 /** Codes by which on-site workers join a conference's staff. */
 interface Invite {
   code: string
   activityId: string
+  roleId: number
   roleTitle: string
   workPlace: string
   remainingSlots: number
@@ -14,11 +17,13 @@ interface Invite {
   permCodes: string[]
 }
 
-const HOUR = 3_600_000
+const MINUTE = 60_000
+const HOUR = 60 * MINUTE
 
 const invites = records<Invite[]>(() => {
   const verifier = {
     activityId: '1001',
+    roleId: 6,
     roleTitle: '签到核销员',
     workPlace: '主会场入口',
     remainingSlots: 3,
@@ -42,6 +47,19 @@ function inviteOf(code: string | undefined) {
 const open = { open: true }
 const path = '/mobile/admin/auth/staffInvite'
 
+on(`POST ${path}/create`, ({ body }) => {
+  const { maxUses, expireMinutes, ...wanted } = body
+  const invite = {
+    ...{ workPlace: '', moduleCodes: [], permCodes: [], activityId: '', roleId: 6 },
+    ...wanted,
+    code: `STF${Math.random().toString(36).slice(2, 10).toUpperCase().padEnd(8, '7')}`,
+    roleTitle: staffRoleLabel(wanted.roleId),
+    remainingSlots: maxUses,
+    expireAtMs: Date.now() + expireMinutes * MINUTE,
+  }
+  invites.value.push(invite)
+  return { data: { ...invite, maxUses, usedCount: 0 } }
+})
 on(
   `GET ${path}/preview`,
   ({ query }) => {
@@ -57,17 +75,9 @@ on(
     if (invite.expireAtMs <= Date.now()) throw new Refusal('邀请码已过期')
     if (invite.remainingSlots <= 0) throw new Refusal('邀请名额已满')
     if (body.smsCode !== SMS_CODE) throw new Refusal('验证码错误')
+    const { account } = hire(activity.id, body.mobile, body.name, invite)
     invite.remainingSlots--
-    const worker = user(users.value.length + 1, body.name, body.mobile, {
-      appid: activity.appid,
-      appids: [activity.appid],
-      isVerifier: true,
-      moduleCodes: invite.moduleCodes,
-      permCodes: invite.permCodes,
-      noAccess: activities.value.map(({ id }) => id).filter((id) => id !== activity.id),
-    })
-    users.value.push(worker)
-    return { ...signIn(worker), joinedActivityId: activity.id, joinedActivityName: activity.name }
+    return { ...signIn(account), joinedActivityId: activity.id, joinedActivityName: activity.name }
   },
   open,
 )

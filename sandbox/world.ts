@@ -15,6 +15,7 @@ export const SMS_CODE = '246810'
 export interface User {
   userId: number
   username: string
+  realName: string
   mobile: string
   appid: string
   identityType: string
@@ -22,6 +23,8 @@ export interface User {
   authMode: 'LEGACY' | 'ENFORCE'
   moduleCodes: string[]
   permCodes: string[]
+  /** Older permission texts: they count where the rights of a conference aren't enforced */
+  permissions: string[]
   /** Conferences that are closed to this user */
   noAccess: string[]
   isVerifier: boolean
@@ -31,6 +34,7 @@ export interface User {
 export const user = (userId: number, username: string, mobile: string, rest: Partial<User> = {}): User => ({
   userId,
   username,
+  realName: '',
   mobile,
   appid: YUNSHAN,
   identityType: 'STAFF',
@@ -38,11 +42,35 @@ export const user = (userId: number, username: string, mobile: string, rest: Par
   authMode: 'ENFORCE',
   moduleCodes: [],
   permCodes: [],
+  permissions: [],
   noAccess: [],
   isVerifier: false,
   appids: [YUNSHAN],
   ...rest,
 })
+
+const checking = ['onsite_sign:checkin', 'onsite_sign:meal', 'onsite_sign:badge', 'onsite_sign:exception']
+const partTime = [
+  ...['沈听澜', '陆知夏', '江予安', '周晚舟', '许星阑', '何以宁', '宋南乔', '唐一苇'],
+  ...['苏牧野', '顾清欢', '叶初晴', '方砚秋', '白鹿鸣', '秦松月', '林渡川'],
+]
+
+/** They sign in with their numbers, from 13900000003 on. */
+const workers: [realName: string, rights?: Partial<User>][] = [
+  ['孟川', { moduleCodes: ['onsite_sign', 'hotel'] }],
+  ['纪南星', { permissions: ['activity:activityusersign:list', 'news:news:list'] }],
+  ['', { moduleCodes: ['onsite_sign'], permCodes: checking }],
+  ['', { moduleCodes: ['onsite_sign'], permCodes: checking }],
+  [
+    '程亦可',
+    { moduleCodes: ['guest_fee'], permCodes: ['guest_fee:guest', 'guest_fee:trip', 'guest_fee:payout'] },
+  ],
+  ['卢远帆', { moduleCodes: ['seat'], permCodes: ['seat:manage'], noAccess: ['1001'] }],
+  ...[...partTime, '贺知行', '温书言', '秦朗月'].map((name): [string, Partial<User>] => [
+    name,
+    { moduleCodes: ['onsite_sign'], permCodes: checking },
+  ]),
+]
 
 export const users = records<User[]>(() => [
   user(1, 'admin', '13800000000', {
@@ -51,6 +79,7 @@ export const users = records<User[]>(() => [
     authMode: 'LEGACY',
     moduleCodes: ['*'],
     permCodes: ['*'],
+    permissions: ['*'],
     appids: [YUNSHAN, HAIJIA],
   }),
   user(2, 'limited', '13800000001', {
@@ -62,6 +91,10 @@ export const users = records<User[]>(() => [
     isVerifier: true,
     moduleCodes: ['onsite_sign'],
     permCodes: ['onsite_sign:meal'],
+  }),
+  ...workers.map(([realName, rights], n) => {
+    const mobile = String(13900000003 + n)
+    return user(4 + n, mobile, mobile, { realName, ...rights })
   }),
 ])
 

@@ -81,8 +81,8 @@ export async function serve(port: number, dist = 'dist') {
 
 export function greet(url: string) {
   console.log(`\n  智慧会务 · 演示环境  ${url}\n`)
-  for (const { username, mobile } of users.value)
-    console.log(`  ${username.padEnd(8)} ${mobile}  密码 ${PASSWORD}`)
+  const named = users.value.filter(({ username, mobile }) => username !== mobile)
+  for (const { username, mobile } of named) console.log(`  ${username.padEnd(8)} ${mobile}  密码 ${PASSWORD}`)
   console.log(`  短信验证码 ${SMS_CODE}\n`)
 }
 

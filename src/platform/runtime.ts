@@ -56,7 +56,7 @@ export async function openUrl(url: string): Promise<boolean> {
 
 /** Begins a phone call. False: this device makes none. */
 export async function dial(number: string): Promise<boolean> {
-  const link = `tel:${number}`
+  const link = `tel:${number.replaceAll('#', '%23')}`
   if (bridge.openUrl) return openUrl(link)
   if (!/Android|iPhone/.test(navigator.userAgent)) return false
   location.href = link

@@ -1,6 +1,7 @@
 import { dial, openUrl } from '@/platform/runtime.ts'
 import { copyText } from './clipboard.ts'
 import { showHostToast } from './feedback.ts'
+import { normalizeTelNumber } from './format/mobile.ts'
 
 const openable = /^(https?|itms-apps|market):\/\/\S+$/i
 
@@ -12,10 +13,7 @@ export async function openExternalUrl(url: string): Promise<boolean> {
 
 /** Where nothing can dial, the number is copied, and `copied` says so. */
 export async function callPhone(number: string, copied = '已复制手机号，请手动拨打') {
-  const dialled = number
-    .normalize('NFKC')
-    .replace('转', ',')
-    .replace(/[^\d+,]/g, '')
+  const dialled = normalizeTelNumber(number)
   if (!dialled) showHostToast('暂无有效手机号')
   else if (!(await dial(dialled))) await copyText(number.trim(), copied)
 }

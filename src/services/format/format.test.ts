@@ -9,7 +9,7 @@ import {
   stageScreenModeLabel,
   staffRoleLabel,
 } from './labels.ts'
-import { compactMobiles } from './mobile.ts'
+import { compactMobiles, normalizeTelNumber } from './mobile.ts'
 
 it('knows ids', () => {
   expect([null, ' null ', 'undefined', '', 0, ' 42 '].map(normalizeId)).toEqual(['', '', '', '', '0', '42'])
@@ -42,6 +42,11 @@ it('writes tables that a spreadsheet shows and does not run', () => {
 
 it('makes file names', () => {
   expect(cleanFileName(' 年会: A/B\\\n?.pdf')).toBe('年会_ A_B_.pdf')
+})
+
+it('finds the number to dial', () => {
+  expect(normalizeTelNumber(' TEL:０10－8888 6666 转 12')).toBe('010-88886666,12')
+  expect(normalizeTelNumber('暂无')).toBe('')
 })
 
 it.each([

@@ -13,3 +13,13 @@ export const compactMobiles = (text: string) =>
       /(?<!\d)(?:\+?86[ \xa0\u3000-]{0,2})?(1[3-9]\d)[ \xa0\u3000-]?(\d{4})[ \xa0\u3000-]?(\d{4})(?!\d)/g,
       '$1$2$3',
     )
+
+/** A number that a phone can dial; a comma waits before the extension. */
+export const normalizeTelNumber = (text?: string | null) =>
+  (text ?? '')
+    .normalize('NFKC')
+    .trim()
+    .replace(/^tel:/i, '')
+    .replace(/[—–]/g, '-')
+    .replace('转', ',')
+    .replace(/[^\d+*#,-]/g, '')

@@ -12,7 +12,6 @@ import { signChannelLabel } from './signs.ts'
 import { canonicalOssUrl, escapeHtmlAttr, forceHttpsOssInText, splitCommaList } from './texts.ts'
 import {
   gradientByIndex,
-  normalizeTelNumber,
   sortByPaixu,
   templateKind,
   tileBadgeGradients,
@@ -74,7 +73,6 @@ it('sorts tiles by rank, then by id', () => {
 })
 
 it('tidies what staff type or paste', () => {
-  expect(normalizeTelNumber(' TEL:０10－8888 6666 转 12')).toBe('10-8888666612')
   expect(splitCommaList('a， b,,')).toEqual(['a', 'b'])
   expect(escapeHtmlAttr(`<a href="x" title='&amp;'>`)).toBe(
     '&lt;a href=&quot;x&quot; title=&#39;&amp;amp;&#39;&gt;',

@@ -49,14 +49,6 @@ export const sortByPaixu = <Tile extends { paixu?: unknown; id?: unknown }>(tile
       toNumberOr(a.paixu, 0) - toNumberOr(b.paixu, 0) || String(a.id ?? '').localeCompare(String(b.id ?? '')),
   )
 
-/** A number that a phone can dial. */
-export const normalizeTelNumber = (text?: string | null) =>
-  (text ?? '')
-    .trim()
-    .replace(/^tel:/i, '')
-    .replace(/[－—–]/g, '-')
-    .replace(/[^\d+*#,-]/g, '')
-
 const badge = (from: string, to: string) => `linear-gradient(135deg, ${from} 0%, ${to} 100%)`
 
 /** For tiles without colours of their own, by position. */

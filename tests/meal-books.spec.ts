@@ -47,10 +47,9 @@ test('an edit begins with the rule as it is, and keeps its window', async ({ pag
   await expect(tea).toBeVisible()
   await sandbox.set('fault', { path: '/info/', refuse: '餐次不存在' })
   await tea.getByRole('button', { name: '编辑' }).click()
-  await expect(page.getByText('餐次不存在')).toBeVisible()
-  await expect(page.getByRole('dialog')).toBeHidden()
-
-  await tea.getByRole('button', { name: '编辑' }).click()
+  await expect(page.getByText('餐次加载失败，请重试')).toBeVisible()
+  await expect(page.getByRole('button', { name: '仅保存' })).toBeDisabled()
+  await press(page, '重新加载')
   await page.getByLabel('餐标单价').fill('-1')
   await press(page, '仅保存')
   await expect(page.getByText('餐标单价不能为负数')).toBeVisible()

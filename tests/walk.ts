@@ -35,15 +35,26 @@ export class Sandbox {
     path = '',
   ): Promise<{ method: string; path: string; query: Record<string, string>; body: never; appid: string }[]> =>
     this.set('log', { path })
+
+  async signIn(username: string) {
+    const body = JSON.stringify({ username, password: 'demo' })
+    const reply = await fetch(`${this.url}/wx/mobile/admin/auth/passwordLogin`, { method: 'POST', body })
+    return reply.json()
+  }
+
+  /** What a colleague does meanwhile; without a body they only read. */
+  async colleague(path: string, body?: object) {
+    const { token } = await this.signIn('admin')
+    const write = body && { method: 'POST', body: JSON.stringify(body) }
+    const reply = await (await fetch(`${this.url}/wx${path}`, { headers: { token }, ...write })).json()
+    if (reply.code !== 200) throw new Error(reply.msg)
+    return reply
+  }
 }
 
 /** Opens a page as a signed-in user, the consent already given. */
 export async function openAs(page: Page, sandbox: Sandbox, username: string, address: string) {
-  const reply = await fetch(`${sandbox.url}/wx/mobile/admin/auth/passwordLogin`, {
-    method: 'POST',
-    body: JSON.stringify({ username, password: 'demo' }),
-  })
-  const { token, user, appid } = await reply.json()
+  const { token, user, appid } = await sandbox.signIn(username)
   await page.addInitScript(
     (entries) => {
       if (!localStorage.getItem('kzn_mobile_token'))

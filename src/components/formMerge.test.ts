@@ -36,5 +36,5 @@ it('keeps together what belongs together', () => {
   const theirs = { day: '05-02', time: '09:00', name: 'b' }
   const together = [['day', 'time']] as const
   expect(layOver([before, mine, theirs], { together })).toEqual({ day: '05-01', time: '10:00', name: 'b' })
-  expect([...touchedIn(before, mine, together)]).toEqual(['time', 'day'])
+  expect([...touchedIn(before, mine, { together })]).toEqual(['time', 'day'])
 })

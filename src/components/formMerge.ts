@@ -23,52 +23,48 @@ export function isSame(a: unknown, b: unknown): boolean {
   return [...new Set([...Object.keys(a), ...Object.keys(b)])].every((name) => isSame(a[name], b[name]))
 }
 
-/** What an entry is known by; a new one has no id yet and is known by what it says. */
-type KeyOf = (entry: Fields) => unknown
-
-/** Fields that count as touched together, such as a day and its time */
-export type Together<Form> = readonly (readonly (keyof Form & string)[])[]
-
-export interface MergeOptions<Form> {
-  together?: Together<Form>
-  keyOf?: KeyOf
-}
-
-/** `mine` began as `before`; `theirs` is the record as it is now, as a form. */
-export function layOver<Form extends object>(
-  [before, mine, theirs]: readonly [before: Form, mine: Form, theirs: Form],
-  { together = [], keyOf = ({ id }) => id }: MergeOptions<Form> = {},
-): Form {
-  const touched = touchedIn(before, mine, together)
-  const merged = merge([before, mine, theirs], keyOf) as Form
-  for (const group of together) for (const name of group) if (touched.has(name)) merged[name] = mine[name]
-  return merged
+export interface MergeOptions {
+  /** Fields that count as touched together, such as a day and its time; in the records of lists too */
+  together?: readonly (readonly string[])[]
+  /** What an entry of a list is known by, its id unless given. Without one, by what it says */
+  keyOf?: (entry: Fields) => unknown
 }
 
 /** The names of the fields that differ. */
-export function touchedIn<Form extends object>(before: Form, now: Form, together: Together<Form> = []) {
+export function touchedIn<Form extends object>(
+  before: Form,
+  now: Form,
+  { together = [] }: MergeOptions = {},
+) {
   const names = Object.keys({ ...before, ...now }) as (keyof Form & string)[]
   const touched = new Set(names.filter((name) => !isSame(before[name], now[name])))
-  for (const group of together)
+  for (const group of together as (keyof Form & string)[][])
     if (group.some((name) => touched.has(name))) group.forEach((name) => touched.add(name))
   return touched
 }
 
-type Versions = readonly [before: unknown, mine: unknown, theirs: unknown]
+type Versions<T> = readonly [before: T, mine: T, theirs: T]
 
-function merge(versions: Versions, keyOf: KeyOf): unknown {
-  const [before, mine, theirs] = versions
-  if (isSame(before, mine)) return theirs
-  if (versions.every(Array.isArray)) return mergeLists(versions as readonly unknown[][], keyOf) ?? mine
-  if (!isFields(mine) || !isFields(theirs) || !isFields(before)) return mine
-  const names = Object.keys({ ...theirs, ...mine })
-  return Object.fromEntries(
-    names.map((name) => [name, merge([before[name], mine[name], theirs[name]], keyOf)]),
-  )
+/** `mine` began as `before`; `theirs` is the record as it is now, as a form. */
+export function layOver<Form extends object>(versions: Versions<Form>, options: MergeOptions = {}): Form {
+  const [before, mine, theirs] = versions as Versions<Fields>
+  const touched = touchedIn(before, mine, options)
+  const fields = Object.keys({ ...theirs, ...mine }).map((name) => [
+    name,
+    touched.has(name) ? merge([before[name], mine[name], theirs[name]], options) : theirs[name],
+  ])
+  return Object.fromEntries(fields) as Form
+}
+
+function merge(versions: Versions<unknown>, options: MergeOptions): unknown {
+  const [, mine] = versions
+  if (versions.every(Array.isArray)) return mergeLists(versions, options) ?? mine
+  return versions.every(isFields) ? layOver(versions as Versions<Fields>, options) : mine
 }
 
 /** Undefined where entries can't be told apart: then the list counts as a whole. */
-function mergeLists(lists: readonly unknown[][], keyOf: KeyOf): unknown[] | undefined {
+function mergeLists(lists: readonly unknown[][], options: MergeOptions): unknown[] | undefined {
+  const { keyOf = ({ id }) => id } = options
   const says = (entry: Fields) => JSON.stringify({ ...entry, id: undefined })
   const id = (entry: unknown) => (isFields(entry) ? keyOf(entry) || says(entry) : entry)
   const [before, mine, theirs] = lists.map((list) => new Map(list.map((entry) => [id(entry), entry]))) as [
@@ -101,6 +97,7 @@ function mergeLists(lists: readonly unknown[][], keyOf: KeyOf): unknown[] | unde
   }
   return order.filter(stays).map((key) => {
     if (!theirs.has(key)) return mine.get(key)
-    return mine.has(key) ? merge([before.get(key), mine.get(key), theirs.get(key)], keyOf) : theirs.get(key)
+    if (!mine.has(key) || isSame(before.get(key), mine.get(key))) return theirs.get(key)
+    return merge([before.get(key), mine.get(key), theirs.get(key)], options)
   })
 }

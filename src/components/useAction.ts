@@ -15,7 +15,7 @@ interface ActionOptions<Args extends unknown[]> {
   lock?: Ref<boolean>
   /** Loads quietly what it has changed: after a success, a lost reply, or when others were faster */
   reload?: (how: { quiet: true }) => unknown
-  /** In place of `reload` after a lost reply: nobody knows whether it was done, so load what is true now */
+  /** In place of `reload` where it wasn't done, or nobody knows: loads what is true now */
   recheck?: () => unknown
   /** Begins the next question after a lost reply: "上次提交结果未确认，可能已经发出。" */
   unsure?: string
@@ -66,7 +66,7 @@ export function useAction<Args extends unknown[]>(
       lost = isUnconfirmed(error)
       if (error instanceof Outdated) {
         toastWarning(error.message, 2600)
-        void loadAgain()
+        void (recheck ?? loadAgain)()
       } else if (lost && (recheck ?? reload)) {
         toastWarning('网络中断，结果未确认，请核对后再操作', 2600)
         void (recheck ?? loadAgain)()

@@ -2,6 +2,7 @@ import { computed, reactive } from 'vue'
 import { findApplyChannelConfigByActivity } from '@/services/api/apply.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { textOf, type Row } from '@/services/format/record.ts'
+import { onPageEvent } from '@/services/pageEvents.ts'
 import type { PageState } from './page/usePage.ts'
 import { useLoad } from './useLoad.ts'
 
@@ -21,6 +22,7 @@ export function useChannels(page: PageState) {
     () => page.activityId,
   )
   const list = computed(() => load.value ?? [])
+  onPageEvent('apply:channels-updated', () => load.reload({ quiet: true }))
 
   return reactive({
     load,

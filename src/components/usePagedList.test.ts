@@ -79,21 +79,38 @@ it('loads page after page, each row once', async () => {
   expect([ids(), list.total]).toEqual(['ac', 2])
 })
 
-it('loads again as much as was unfolded', async () => {
-  const { list, replies, ids, search } = makeList()
-  void list.reload()
-  await replies[0]!.ok(4, 'a', 'b')
-  void list.more()
-  await replies[1]!.ok(4, 'c')
-  void list.reload()
-  await replies[2]!.ok(4, 'a', 'b')
-  expect(ids()).toBe('abc')
-  await replies[3]!.ok(4, 'd')
-  expect(ids()).toBe('abd')
-  search('x')
-  void list.reload()
-  await replies[4]!.ok(2, 'x')
-  expect([ids(), replies.length]).toEqual(['x', 5])
+it('loads again all that was unfolded, many pages at once, with the figures of the first', async () => {
+  let offset = 0
+  const load = vi.fn(async ({ page }: { page: number }) => {
+    const list = [1, 2].map((n) => ({ id: String(offset + page * 2 + n) }))
+    return { list, totalCount: 300, stats: `${offset}:${page}` }
+  })
+  const list = usePagedList({ load, key: ({ id }: Row) => id, limit: 2 })
+  await list.reload()
+  for (let n = 0; n < 7; n++) await list.more()
+  offset = 1
+  load.mockClear()
+  const again = list.reload()
+  expect(load).toHaveBeenCalledTimes(6)
+  await again
+  expect([load.mock.calls.length, list.rows.length, list.rows.at(-1)?.id]).toEqual([8, 16, '19'])
+  expect([list.stats, list.total]).toEqual(['1:1', 300])
+})
+
+it('goes on behind the rows that are left, since the later ones have moved up', async () => {
+  const onServer = Array.from({ length: 7 }, (_, n) => ({ id: String(n) }))
+  const load = async ({ page, limit }: { page: number; limit: number }) => ({
+    list: onServer.slice((page - 1) * limit, page * limit),
+    totalCount: onServer.length,
+  })
+  const list = usePagedList({ load, key: ({ id }: Row) => id, limit: 3 })
+  await list.reload()
+  onServer.splice(1, 1)
+  list.remove('1')
+  await list.more()
+  expect(list.rows.map(({ id }) => id).join('')).toBe('023')
+  await list.more()
+  expect([list.rows.map(({ id }) => id).join(''), list.ended]).toEqual(['023456', true])
 })
 
 it('keeps a value while a newer one fails to come, but never under another question', async () => {

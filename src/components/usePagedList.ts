@@ -1,23 +1,27 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
+import { sixAtATime } from '@/services/manyCalls.ts'
 import type { PageResult } from '@/services/request.ts'
 import { sayFailure } from './useAction.ts'
 import { useLatest } from './useLatest.ts'
 
-interface PagedListOptions<Row, Question> {
+/** A page, and the figures that the backend sends beside it */
+type Page<Row, Stats> = PageResult<Row> & { stats?: Stats }
+
+interface PagedListOptions<Row, Question, Stats> {
   /** What the list shows: taken when the first page loads, and kept for the next ones, totals and exports */
   question?: () => Question
-  load: (at: { page: number; limit: number }, question: Question) => Promise<PageResult<Row> | undefined>
+  load: (at: { page: number; limit: number }, question: Question) => Promise<Page<Row, Stats> | undefined>
   key: (row: Row) => string
   limit?: number
 }
-
-const DEEPEST = 5 // pages that a reload loads again
 
 /**
  * A list that loads page by page. A late reply never wins; a failed load never looks like an empty list; rows stay
  * while they answer the same question.
  */
-export function usePagedList<Row, Question = undefined>(options: PagedListOptions<Row, Question>) {
+export function usePagedList<Row, Question = undefined, Stats = undefined>(
+  options: PagedListOptions<Row, Question, Stats>,
+) {
   const { load, key, limit = 20 } = options
   const latest = useLatest()
   const rows = shallowRef<Row[]>([])
@@ -27,8 +31,12 @@ export function usePagedList<Row, Question = undefined>(options: PagedListOption
   const loadedAt = ref(0)
   const loadingMore = ref(false)
   const question = shallowRef<Question>()
+  const stats = shallowRef<Stats>()
+  const error = shallowRef<unknown>()
   const ask = () => options.question?.() as Question
   let page = 1
+  /** Rows taken out since: on the server, the later ones have moved up */
+  let gone = 0
 
   const state = computed(() => {
     if (rows.value.length) return 'filled'
@@ -44,13 +52,19 @@ export function usePagedList<Row, Question = undefined>(options: PagedListOption
   }
 
   /** From the first page down to where it was unfolded: whoever comes back finds their place. */
-  async function loadAgain(asked: Question, pages: number) {
-    const list: Row[] = []
-    for (let n = 1; ; n++) {
-      const result = await load({ page: n, limit }, asked)
-      list.push(...(result?.list ?? []))
-      const ended = !result?.list?.length || result.hasMore === false
-      if (n === pages || ended) return { pages: n, result: { ...result, list } }
+  async function loadAgain(asked: Question, unfolded: number) {
+    const pages = Array.from({ length: unfolded }, (_, n) => n + 1)
+    const { values, failed } = await sixAtATime(pages, (n) => load({ page: n, limit }, asked))
+    if (failed[0]) throw failed[0].error
+    const ended = values.some((result) => result?.hasMore === false)
+    return {
+      pages: Math.max(1, values.findLastIndex((result) => result?.list?.length) + 1),
+      stats: values[0]?.stats,
+      result: {
+        ...values[0],
+        list: values.flatMap((result) => result?.list ?? []),
+        ...(ended && { hasMore: false }),
+      },
     }
   }
 
@@ -60,14 +74,16 @@ export function usePagedList<Row, Question = undefined>(options: PagedListOption
     if (JSON.stringify(asked) !== JSON.stringify(question.value)) {
       rows.value = []
       total.value = 0
+      stats.value = undefined
       stale.value = false
       page = 1
     }
     question.value = asked
     phase.value = 'loading'
     loadingMore.value = false
-    const outcome = await latest.run(() => loadAgain(asked, Math.min(page, DEEPEST)))
+    const outcome = await latest.run(() => loadAgain(asked, page))
     if (!outcome) return
+    error.value = 'error' in outcome ? outcome.error : undefined
     if ('error' in outcome) {
       phase.value = 'failed'
       stale.value = true
@@ -75,23 +91,30 @@ export function usePagedList<Row, Question = undefined>(options: PagedListOption
       return
     }
     page = outcome.value.pages
+    gone = 0
+    stats.value = outcome.value.stats
     take(outcome.value.result, [])
     stale.value = false
     loadedAt.value = Date.now()
     phase.value = 'loaded'
   }
 
-  async function more() {
+  async function more(): Promise<void> {
     if (loadingMore.value || phase.value === 'loading' || rows.value.length >= total.value) return
     loadingMore.value = true
-    const outcome = await latest.run(() => load({ page: page + 1, limit }, question.value as Question))
+    const next = Math.floor((page * limit - gone) / limit) + 1
+    const outcome = await latest.run(() => load({ page: next, limit }, question.value as Question))
     if (!outcome) return
     loadingMore.value = false
     if ('error' in outcome) return sayFailure(outcome.error, '加载失败，请检查网络后重试')
-    page++
     const before = rows.value.length
+    const isReadAgain = next <= page
+    page = next
+    gone = 0
     take(outcome.value, rows.value)
-    if (rows.value.length === before) total.value = before // the server has no more, whatever it counted
+    if (rows.value.length > before) return
+    if (isReadAgain) return more()
+    total.value = before // the server has no more, whatever it counted
   }
 
   function replace(row: Row) {
@@ -100,6 +123,7 @@ export function usePagedList<Row, Question = undefined>(options: PagedListOption
 
   function remove(id: string) {
     const left = rows.value.filter((row) => key(row) !== id)
+    gone += rows.value.length - left.length
     total.value -= rows.value.length - left.length
     rows.value = left
   }
@@ -118,6 +142,10 @@ export function usePagedList<Row, Question = undefined>(options: PagedListOption
     loadingMore,
     ended: computed(() => rows.value.length >= total.value),
     question,
+    /** The figures beside the newest first page */
+    stats,
+    /** Why the last reload failed */
+    error,
     reload,
     more,
     replace,

@@ -1,15 +1,15 @@
 import { computed, reactive, ref, shallowRef, type Ref } from 'vue'
-import { hostDialog, toastWarning, type HostModalOptions } from '@/services/feedback.ts'
+import { hostDialog, toastSuccess, toastWarning, type HostModalOptions } from '@/services/feedback.ts'
 import { isUnconfirmed } from '@/services/request.ts'
 import { copyOf, isSame, layOver, touchedIn, type MergeOptions } from './formMerge.ts'
-import { sayFailure, useAction } from './useAction.ts'
+import { Outdated, sayFailure, useAction } from './useAction.ts'
 import { useLatest } from './useLatest.ts'
 
-interface RecordFormOptions<Sent, Form extends object, Args extends unknown[]> extends MergeOptions<Form> {
+interface RecordFormOptions<Sent, Form extends object, Args extends unknown[]> extends MergeOptions {
   /** What questions call it: "规则" */
   name: string
-  /** The record as the backend has it now */
-  load: (id: string) => Promise<Sent | undefined>
+  /** The record as the backend has it now. Absent: this form only makes new ones */
+  load?: (id: string) => Promise<Sent | undefined>
   /** What the form begins with; without a record, a new one's */
   toForm: (sent?: Sent) => Form
   /** The first thing that has to be put right, in words */
@@ -23,8 +23,6 @@ interface RecordFormOptions<Sent, Form extends object, Args extends unknown[]> e
   reload?: (how: { quiet: true }) => unknown
   failed?: string
   lock?: Ref<boolean>
-  /** False: the record is too large to be read again before each save */
-  fresh?: false
   /** It stands on the page for good, and shows what was saved */
   stays?: boolean
   /** A lost reply closes it too: a second press would add money or stock */
@@ -38,8 +36,8 @@ interface RecordFormOptions<Sent, Form extends object, Args extends unknown[]> e
 export function useRecordForm<Sent, Form extends object, Args extends unknown[] = []>(
   options: RecordFormOptions<Sent, Form, Args>,
 ) {
-  const { name, load, toForm, wrong, save, find, ask, fresh = true, stays, closesUnsure } = options
-  const { failed = `保存${name}失败`, lock = ref(false), together } = options
+  const { name, load, toForm, wrong, save, find, ask, stays, closesUnsure } = options
+  const { failed = `保存${name}失败`, lock = ref(false) } = options
   const latest = useLatest()
 
   const opened = ref(false)
@@ -49,7 +47,7 @@ export function useRecordForm<Sent, Form extends object, Args extends unknown[] 
   const loadFailed = ref(false)
   /** As the form began, or as the record was when it was read last */
   let before: Form
-  let sent: Sent | undefined
+  const sent = shallowRef<Sent>()
   /** A new record that was sent without a reply */
   let unconfirmed: Form | undefined
 
@@ -59,7 +57,7 @@ export function useRecordForm<Sent, Form extends object, Args extends unknown[] 
   function open(wanted = '', draft?: Form) {
     latest.drop()
     id.value = wanted
-    value.value = sent = unconfirmed = undefined
+    value.value = sent.value = unconfirmed = undefined
     opened.value = true
     if (wanted) return void reload()
     before = copyOf(draft ?? toForm())
@@ -73,7 +71,7 @@ export function useRecordForm<Sent, Form extends object, Args extends unknown[] 
   }
 
   async function read() {
-    const record = await load(id.value)
+    const record = await load?.(id.value)
     if (record === undefined) throw new Error(`${name}不存在或已删除`)
     return record
   }
@@ -83,7 +81,7 @@ export function useRecordForm<Sent, Form extends object, Args extends unknown[] 
     const theirs = toForm(record)
     show(value.value ? layOver([before, copyOf(value.value), theirs], options) : theirs)
     before = copyOf(theirs)
-    sent = record
+    sent.value = record
   }
 
   async function reload({ quiet = false } = {}) {
@@ -110,50 +108,53 @@ export function useRecordForm<Sent, Form extends object, Args extends unknown[] 
     return true
   }
 
+  /** First: a sheet that closes can't tell its page any more. */
+  function loadAgain(closes: boolean) {
+    void options.reload?.({ quiet: true })
+    if (closes) close()
+    else void reload({ quiet: true })
+  }
+
   function isWrong() {
-    const fault = wrong?.(value.value!, sent)
+    const fault = wrong?.(value.value!, sent.value)
     if (fault) toastWarning(fault, 2600)
     return !!fault
   }
 
-  async function takeNewest() {
-    const there = unconfirmed && !id.value && (await find?.(unconfirmed))
-    if (there) {
-      id.value = there
-      before = unconfirmed! // only what was typed since then is a change
-    }
-    if (id.value && (fresh || !sent)) take(await read())
+  /** A new record whose reply was lost may be there: from then on it's that one which is edited. */
+  async function lookForIt(form: Form) {
+    id.value = (await find?.(form)) ?? ''
+    if (!id.value) return
+    before = form // only what was typed since then is a change
+    if (!load && isTouched()) throw new Outdated(`${name}已保存，请核对后再修改`)
   }
 
   const submit = useAction(
     async (...args: Args) => {
       if (!value.value || isWrong()) return false
       latest.drop()
-      await takeNewest()
+      if (unconfirmed && !id.value) await lookForIt(unconfirmed)
+      if (!load && id.value) {
+        toastSuccess(`${name}已保存`)
+        return loadAgain(true)
+      }
+      if (id.value) take(await read())
       if (isWrong()) return false // together with what a colleague has changed
       const form = copyOf(value.value)
-      const touched = sent ? touchedIn(before, form, together) : touchedIn({} as Form, form)
+      const touched = touchedIn(sent.value ? before : ({} as Form), form, options)
       try {
-        await save(form, sent, touched, ...args)
+        await save(form, sent.value, touched, ...args)
       } catch (error) {
         if (isUnconfirmed(error)) {
           if (!id.value) unconfirmed = form
-          if (closesUnsure) close()
+          if (closesUnsure) loadAgain(true)
         }
         throw error
       }
       before = form
-      if (!stays) close()
+      loadAgain(!stays)
     },
-    {
-      ask,
-      failed,
-      lock,
-      reload(how) {
-        void options.reload?.(how)
-        if (stays) void reload(how)
-      },
-    },
+    { ask, failed, lock, recheck: () => opened.value && loadAgain(false) },
   )
 
   return reactive({
@@ -161,6 +162,8 @@ export function useRecordForm<Sent, Form extends object, Args extends unknown[] 
     id,
     /** The form; absent until the record has loaded */
     value,
+    /** The record that it was read from last */
+    sent,
     state: computed(() => (value.value ? 'filled' : loadFailed.value ? 'failed' : 'loading')),
     reload,
     open,

@@ -35,7 +35,7 @@ it('asks for a tenant once, and again only after a failure', async () => {
     .fn<typeof fetch>(async () => Response.json({ code: 200, data: { baseUrl: ' https://a.example ' } }))
     .mockRejectedValueOnce(new TypeError())
   vi.stubGlobal('fetch', ask)
-  expect(await resolveSiteBase('wx1', 'https://other.example')).toBe('https://other.example/')
+  await expect(resolveSiteBase('wx1')).rejects.toThrow('网络连接失败')
   const both = await Promise.all([resolveSiteBase('wx1'), fetchTenantPublicMeta(' wx1 ')])
   expect(both).toMatchObject(['https://a.example/', { appid: 'wx1', baseUrl: 'https://a.example' }])
   expect(await resolveSiteBase('all')).toBe(`${location.origin}/`)

@@ -1,5 +1,6 @@
 import { getWxAccountPublicMeta, type WxAccountPublicMeta } from './api/tenants.ts'
 import { normalizeId } from './format/id.ts'
+import { isOutage } from './request.ts'
 import { normalizeAppid } from './session.ts'
 import { defaultServerAddress } from './settings.ts'
 
@@ -24,7 +25,7 @@ const toMeta = (asked: string, reply: WxAccountPublicMeta): TenantPublicMeta => 
 /** By appid, for as long as the app runs; a failed fetch is forgotten. */
 const tenantPublicMetaCache = new Map<string, Promise<TenantPublicMeta | undefined>>()
 
-/** Undefined when it can't be had; never rejects. */
+/** Undefined when the backend tells nothing of it. Without a reply it fails: a tenant may have a site all the same. */
 export async function fetchTenantPublicMeta(appid: unknown): Promise<TenantPublicMeta | undefined> {
   const tenant = normalizeAppid(appid)
   if (!tenant) return undefined
@@ -32,7 +33,11 @@ export async function fetchTenantPublicMeta(appid: unknown): Promise<TenantPubli
   if (known) return known
   const fetched = getWxAccountPublicMeta(tenant).then(
     ({ data, wxAccount }) => toMeta(tenant, data ?? wxAccount ?? {}),
-    () => void tenantPublicMetaCache.delete(tenant),
+    (error: unknown) => {
+      tenantPublicMetaCache.delete(tenant)
+      if (isOutage(error)) throw error
+      return undefined
+    },
   )
   tenantPublicMetaCache.set(tenant, fetched)
   return fetched

@@ -29,7 +29,7 @@ function createBadgeCenter() {
   const roster = useBadgeRoster(desk)
   const records = useBadgeRecords(desk)
   const exports = useBadgeExports(desk, () => {
-    roster.selectedIds = []
+    roster.selection.clear()
     tab.value = 'jobs'
   })
   const lists = { users: roster.list, records: records.list, jobs: exports.list, templates: templates.list }
@@ -42,7 +42,10 @@ function createBadgeCenter() {
 
   const printer = useBadgePrinter(desk, {
     templates: () => templates.list.rows,
-    printed: (person) => roster.list.replace({ ...person, printed: true, printCount: person.printCount + 1 }),
+    printed(person) {
+      roster.list.replace({ ...person, printed: true, printCount: person.printCount + 1 })
+      roster.selection.untick(person.id)
+    },
     recorded: reloadPrinted,
   })
   onBeforeUnmount(closePrinter)

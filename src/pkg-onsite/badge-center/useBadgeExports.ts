@@ -14,14 +14,15 @@ import { makeRequestId } from '@/services/api/requestId.ts'
 import { toastInfo, toastSuccess } from '@/services/feedback.ts'
 import { downloadAndOpenFile } from '@/services/files.ts'
 import { getToken } from '@/services/session.ts'
-import { pagesOf, type BadgeDesk } from './badgeDesk.ts'
+import { pagesOf } from '@/components/pagesOf.ts'
+import type { BadgeDesk } from './badgeDesk.ts'
 import type { BadgeExportHabits } from './badgeExport.ts'
 import { toBadgePrintExport, type BadgePrintExport, type BadgeReprintContext } from './badgeModel.ts'
 
 /** PDFs with many badges, made by the backend in the background. `submitted`: a new one was accepted. */
 export function useBadgeExports(desk: BadgeDesk, submitted: () => void) {
   const list = usePagedList({
-    load: pagesOf(desk, listBadgePrintExports, toBadgePrintExport),
+    load: pagesOf(desk.page, listBadgePrintExports, toBadgePrintExport),
     key: ({ id }: BadgePrintExport) => id,
   })
   const reload = () => void list.reload({ quiet: true })

@@ -1,13 +1,14 @@
 import { reactive, ref } from 'vue'
 import { usePagedList } from '@/components/usePagedList.ts'
 import { listBadgePrintRecords } from '@/services/api/badges.ts'
-import { pagesOf, type BadgeDesk } from './badgeDesk.ts'
+import { pagesOf } from '@/components/pagesOf.ts'
+import type { BadgeDesk } from './badgeDesk.ts'
 import { toBadgePrintRecord, type BadgePrintRecord } from './badgeModel.ts'
 
 /** What was printed so far, batch by batch. */
 export function useBadgeRecords(desk: BadgeDesk) {
   const list = usePagedList({
-    load: pagesOf(desk, listBadgePrintRecords, toBadgePrintRecord),
+    load: pagesOf(desk.page, listBadgePrintRecords, toBadgePrintRecord),
     key: ({ id }: BadgePrintRecord) => id,
   })
   /** The batch whose badges are looked at */

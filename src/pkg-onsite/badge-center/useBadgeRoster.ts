@@ -1,7 +1,9 @@
 import { computed, reactive, ref, watch } from 'vue'
 import { usePagedList } from '@/components/usePagedList.ts'
+import { useSelection } from '@/components/useSelection.ts'
 import { listApplyOrdersForPrint } from '@/services/api/badges.ts'
-import { pagesOf, type BadgeDesk } from './badgeDesk.ts'
+import { pagesOf } from '@/components/pagesOf.ts'
+import type { BadgeDesk } from './badgeDesk.ts'
 import { toBadgeRosterEntry, type BadgeRosterFilters } from './badgeModel.ts'
 
 const anybody = { applyActivityChannelConfigId: '', badgeType: '', status: '', verifyStatus: '' }
@@ -10,10 +12,8 @@ const advanced = Object.keys(anybody) as (keyof typeof anybody)[]
 /** Who gets a badge: filtered, and chosen for a PDF. */
 export function useBadgeRoster(desk: BadgeDesk) {
   const filters = reactive<BadgeRosterFilters>({ keyword: '', printStatus: 'unprinted', ...anybody })
-  /** Order ids, as they were chosen */
-  const selectedIds = ref<string[]>([])
 
-  const load = pagesOf(desk, listApplyOrdersForPrint, toBadgeRosterEntry)
+  const load = pagesOf(desk.page, listApplyOrdersForPrint, toBadgeRosterEntry)
   const list = usePagedList({
     question: () => ({ ...filters }),
     load: (at, { printStatus, ...query }) =>
@@ -27,22 +27,7 @@ export function useBadgeRoster(desk: BadgeDesk) {
     () => void list.reload(),
   )
 
-  // Nobody is ticked who isn't in the list
-  watch(
-    () => list.rows,
-    (rows) => {
-      const shown = new Set(rows.map(({ id }) => id))
-      selectedIds.value = selectedIds.value.filter((id) => shown.has(id))
-    },
-  )
-
-  const allSelected = computed(
-    () => list.rows.length > 0 && list.rows.every(({ id }) => selectedIds.value.includes(id)),
-  )
-  function toggleAll() {
-    const shown = list.rows.map(({ id }) => id)
-    selectedIds.value = allSelected.value ? [] : [...new Set([...selectedIds.value, ...shown])]
-  }
+  const selection = useSelection({ rows: () => list.rows, key: ({ id }) => id, hidden: 'dropped' })
 
   return reactive({
     filters,
@@ -50,8 +35,6 @@ export function useBadgeRoster(desk: BadgeDesk) {
     filterCount: computed(() => advanced.filter((name) => filters[name]).length),
     resetFilters: () => void Object.assign(filters, anybody),
     list,
-    selectedIds,
-    allSelected,
-    toggleAll,
+    selection,
   })
 }

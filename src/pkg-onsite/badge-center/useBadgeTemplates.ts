@@ -7,14 +7,15 @@ import {
   setDefaultBadgePrintTemplate,
 } from '@/services/api/badges.ts'
 import { toastSuccess } from '@/services/feedback.ts'
-import { pagesOf, type BadgeDesk } from './badgeDesk.ts'
+import { pagesOf } from '@/components/pagesOf.ts'
+import type { BadgeDesk } from './badgeDesk.ts'
 import { toBadgeTemplate, type BadgePrintTemplate } from './badgeModel.ts'
 
 /** The conference's badge layouts. They are designed on a computer. */
 export function useBadgeTemplates(desk: BadgeDesk) {
   const list = usePagedList({
     load: pagesOf(
-      desk,
+      desk.page,
       (_query, at) => listBadgePrintTemplates(desk.page.activityId, at), // all at once
       toBadgeTemplate,
     ),

@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest'
 import { pageKey } from '@/components/page/pageContext.ts'
 import type { Page } from '@/platform/pages.ts'
 import { useCodeIntake } from './useCodeIntake.ts'
-import { useTurns } from './useTurns.ts'
+import { useTurns } from '@/components/useTurns.ts'
 
 const tick = () => new Promise((resolve) => setTimeout(resolve))
 

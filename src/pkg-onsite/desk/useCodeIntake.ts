@@ -1,7 +1,7 @@
 import { onMounted } from 'vue'
 import { useHandScanner } from '@/components/useHandScanner.ts'
 import { prepareTones } from '@/platform/sound.ts'
-import type { Turns } from './useTurns.ts'
+import type { Turns } from '@/components/useTurns.ts'
 
 interface CodeIntakeOptions<Scan> {
   turns: Turns

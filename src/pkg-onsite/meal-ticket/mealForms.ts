@@ -219,6 +219,14 @@ export function mealRulePayload(form: MealRuleForm) {
   }
 }
 
+/** Two of one name may be meant: another day, or other guests */
+export const sameMeal = ({
+  name,
+  startTime,
+  endTime,
+  applyActivityChannelConfigId: channel,
+}: MealRulePayload) => JSON.stringify([name, startTime, endTime, channel])
+
 /** The first thing that is wrong, or nothing, and what would be sent. */
 export function validateMealRuleForm(form: MealRuleForm) {
   const payload = mealRulePayload(form)

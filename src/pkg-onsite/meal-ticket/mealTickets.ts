@@ -218,10 +218,6 @@ export const canVerifyTicketUser = (ticket: TicketState) => ticket.status !== 1 
 export const canReactivateTicketUser = (ticket: MealTicketUser) =>
   ticket.status === 2 && !isGeneral(ticket) && ticket.activityUserId !== ''
 
-/** What a question is about, by name: "「早餐、午餐」"; of more than five, how many there are */
-export const namesInQuestion = (names: string[]) =>
-  `「${names.slice(0, 5).join('、')}」${names.length > 5 ? `等 ${names.length} 个` : ''}`
-
 // ---------- The log of verifications ----------
 
 export type MealVerifyLog = ReturnType<typeof toMealVerifyLog>

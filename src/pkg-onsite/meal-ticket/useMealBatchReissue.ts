@@ -1,5 +1,6 @@
 import { computed, reactive, ref, watch } from 'vue'
 import { usePagedList } from '@/components/usePagedList.ts'
+import { useSelection } from '@/components/useSelection.ts'
 import { batchReissueMealTickets, listMealReissueCandidates } from '@/services/api/meals.ts'
 import { quietly } from '@/services/api/options.ts'
 import { toastSuccess } from '@/services/feedback.ts'
@@ -46,26 +47,20 @@ export function useMealBatchReissue() {
 
   // ---------- Picking: it outlives searches and pages ----------
 
-  const picked = ref<string[]>([])
+  const selection = useSelection({ rows: () => guests.rows, key: ({ activityUserId }) => activityUserId })
   /** Without the special approval */
   let before: string[] = []
-  const shown = computed(() => guests.rows.map(({ activityUserId }) => activityUserId))
-  const allPicked = computed(() => shown.value.every((id) => picked.value.includes(id)))
-  const pickAll = () => {
-    const others = picked.value.filter((id) => !shown.value.includes(id))
-    picked.value = allPicked.value ? others : [...others, ...shown.value]
-  }
 
   function chooseRule(id: string) {
     if (id === ruleId.value) return
     ruleId.value = id
-    picked.value = before = []
+    selection.ids = before = []
     void guests.reload()
   }
   watch(ignoreChannel, (special) => {
     // Who was picked under the approval goes with it
-    if (special) before = picked.value
-    else picked.value = picked.value.filter((id) => before.includes(id))
+    if (special) before = selection.ids
+    else selection.ids = selection.ids.filter((id) => before.includes(id))
     void guests.reload()
   })
 
@@ -91,6 +86,6 @@ export function useMealBatchReissue() {
 
   return reactive({
     ...{ rules, rule, chooseRule, keyword, ignoreChannel, guests },
-    ...{ picked, allPicked, pickAll, confirmBatchReissue },
+    ...{ selection, confirmBatchReissue },
   })
 }

@@ -1,8 +1,10 @@
 import { reactive, ref, shallowRef } from 'vue'
 import { useAction } from '@/components/useAction.ts'
+import { useRecordForm } from '@/components/useRecordForm.ts'
 import {
   batchIssueMealTickets,
   issueMealTicket,
+  listMealTickets,
   saveMealTicket,
   updateMealTicket,
 } from '@/services/api/meals.ts'
@@ -14,11 +16,11 @@ import {
   mealRuleFormFromTicket,
   mealRulePayload,
   newMealRuleForm,
-  nextDayMealRuleForm,
-  type MealRuleForm,
+  sameMeal,
+  validateMealRuleForm,
   type MealRulePayload,
 } from './mealForms.ts'
-import { checkGeneralCodeStock, type MealTicketRule } from './mealTickets.ts'
+import { checkGeneralCodeStock, normalizeMealTicket, type MealTicketRule } from './mealTickets.ts'
 import type { MealPage } from './useMealPage.ts'
 import { fetchMealRule } from './useMealRules.ts'
 import { ifRefused, useMealWrite } from './useMealWrite.ts'
@@ -27,35 +29,43 @@ import { ifRefused, useMealWrite } from './useMealWrite.ts'
 export function useMealForms(meals: MealPage) {
   // ---------- One meal ----------
 
-  /** What the open form begins with */
-  const draft = shallowRef<MealRuleForm>()
   const days = () => buildMeetingDays(meals.conference.startTime, meals.conference.endTime)
-
-  function createRule() {
-    const plan = { mealDate: days()[0]!.date, venueLocation: meals.conference.address }
-    draft.value = newMealRuleForm(meals.page.activityId, plan)
-  }
-  const copyRule = (rule: MealTicketRule) => void (draft.value = nextDayMealRuleForm(rule))
-  const editRule = async (id: string) =>
-    void (draft.value = mealRuleFormFromTicket(await fetchMealRule(meals, id)))
+  const planNew = () =>
+    newMealRuleForm(meals.page.activityId, {
+      mealDate: days()[0]!.date,
+      venueLocation: meals.conference.address,
+    })
 
   /** Answers the new rule's id; "" when the backend doesn't tell. */
   const create = async (payload: MealRulePayload) =>
     normalizeId((await saveMealTicket(payload, quietly(meals.page.at))).mealTicket?.id)
 
-  const saveMealRule = useMealWrite(
-    meals,
-    async (payload: MealRulePayload, issueNow: boolean) => {
-      if (payload.id) await updateMealTicket(payload, meals.page.at)
-      const id = payload.id ?? (await create(payload))
-      draft.value = undefined
-      if (!issueNow || !id) return toastSuccess(payload.id ? '餐次规则已更新' : '餐次创建成功')
-      const issued = await issueMealTicket(id, quietly(meals.page.at)).catch(ifRefused)
-      if (issued) toastSuccess(`保存成功，新增发放 ${issued.count ?? 0} 张`, 2400)
-      else showHostToast('餐次已保存，发券失败可稍后一键发券', { duration: 2600 })
+  const rule = useRecordForm({
+    name: '餐次',
+    load: (id) => fetchMealRule(meals, id),
+    toForm: (sent?: MealTicketRule) => (sent ? mealRuleFormFromTicket(sent) : planNew()),
+    wrong: (form) => validateMealRuleForm(form).error,
+    together: [['mealDate', 'endDate', 'startTime', 'endTime', 'served']],
+    save: (form, _sent, _touched, issueNow: boolean) =>
+      meals.turns.take(() => save(mealRulePayload(form), issueNow)),
+    async find(form) {
+      const { page } = await listMealTickets(meals.page.activityId, meals.page.at)
+      const wanted = sameMeal(mealRulePayload(form))
+      const forms = (page?.list ?? []).map((row) => mealRuleFormFromTicket(normalizeMealTicket(row)))
+      return forms.find((one) => sameMeal(mealRulePayload(one)) === wanted)?.id
     },
-    { failed: '保存失败' },
-  )
+    reload: meals.reloadMealPage,
+    failed: '保存失败',
+  })
+
+  async function save(payload: MealRulePayload, issueNow: boolean) {
+    if (payload.id) await updateMealTicket(payload, meals.page.at)
+    const id = payload.id ?? (await create(payload))
+    if (!issueNow || !id) return toastSuccess(payload.id ? '餐次规则已更新' : '餐次创建成功')
+    const issued = await issueMealTicket(id, quietly(meals.page.at)).catch(ifRefused)
+    if (issued) toastSuccess(`保存成功，新增发放 ${issued.count ?? 0} 张`, 2400)
+    else showHostToast('餐次已保存，发券失败可稍后一键发券', { duration: 2600 })
+  }
 
   // ---------- Many at once ----------
 
@@ -125,7 +135,7 @@ export function useMealForms(meals: MealPage) {
   )
 
   return reactive({
-    ...{ draft, days, createRule, copyRule, editRule, saveMealRule },
+    ...{ rule, days },
     ...{ quickOpen, quickCreateMealRules, generating, askForCodes, generateGeneralMealCodes },
   })
 }

@@ -1,21 +1,21 @@
 import { reactive, ref, watch } from 'vue'
 import { usePagedList } from '@/components/usePagedList.ts'
+import { useSelection } from '@/components/useSelection.ts'
 import { playScanTone } from '@/platform/sound.ts'
 import { listMealTicketUsers, reissueMealTicketUser, verifyMealByUserTicket } from '@/services/api/meals.ts'
 import { quietly } from '@/services/api/options.ts'
 import { hostDialog, toastSuccess } from '@/services/feedback.ts'
+import { namesInQuestion } from '@/services/format/facts.ts'
 import {
   canReactivateTicketUser,
   canVerifyTicketUser,
   canVoidTicketUser,
   isGeneral,
   mealHolder,
-  namesInQuestion,
   toMealTicketUser,
   type MealTicketUser,
 } from './mealTickets.ts'
 import type { MealPage } from './useMealPage.ts'
-import { useMealPicking } from './useMealPicking.ts'
 import type { MealSearch } from './useMealSearch.ts'
 import { useMealWrite } from './useMealWrite.ts'
 
@@ -55,7 +55,7 @@ export function useMealLedger(meals: MealPage, search: MealSearch) {
 
   function show(change: Partial<LedgerFilter>) {
     Object.assign(filter, change)
-    picking.pick(false)
+    selection.pick(false)
     return records.reload()
   }
   function openLedger(ticketId: string) {
@@ -72,18 +72,26 @@ export function useMealLedger(meals: MealPage, search: MealSearch) {
 
   // ---------- Voiding several ----------
 
-  const picking = useMealPicking(meals, { rows: () => records.rows.filter(canVoidTicketUser) })
+  const selection = useSelection({
+    rows: () => records.rows.filter(canVoidTicketUser),
+    key: ({ id }) => id,
+    name: (ticket) => (isGeneral(ticket) ? ticket.qrCodeToken : mealHolder(ticket)),
+    hidden: 'resting',
+  })
+  watch(
+    () => meals.tab,
+    () => selection.pick(false),
+  )
 
   async function voidPicked() {
-    const tickets = picking.picked.value
-    const names = tickets.map((ticket) => (isGeneral(ticket) ? ticket.qrCodeToken : mealHolder(ticket)))
+    const tickets = selection.picked
     const sure = await hostDialog.confirm({
       title: '批量作废餐票',
-      content: `确定批量作废选中的 ${tickets.length} 张未使用餐票${namesInQuestion(names)}？作废后原券码将立即失效不可核销。`,
+      content: `确定批量作废选中的 ${tickets.length} 张未使用餐票${namesInQuestion(selection.names, '张')}？作废后原券码将立即失效不可核销。`,
       confirmText: '确认作废',
       confirmColor: '#DC2626',
     })
-    if (sure && (await search.voidMealTickets(tickets.map(({ id }) => id)))) picking.pick(false)
+    if (sure && (await search.voidMealTickets(tickets.map(({ id }) => id)))) selection.pick(false)
   }
 
   // ---------- One ticket ----------
@@ -143,7 +151,7 @@ export function useMealLedger(meals: MealPage, search: MealSearch) {
   const reissuing = ref(false)
 
   return reactive({
-    ...picking,
+    selection,
     ...{ filter, records, show, openLedger, voidPicked, actionsOf, reissuing },
   })
 }

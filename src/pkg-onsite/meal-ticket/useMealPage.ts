@@ -13,7 +13,7 @@ import { toastSuccess, toastWarning } from '@/services/feedback.ts'
 import type { Row } from '@/services/format/record.ts'
 import { useAuthStore } from '@/stores/auth.ts'
 import { coalesce } from '../desk/coalesce.ts'
-import { useTurns } from '../desk/useTurns.ts'
+import { useTurns } from '@/components/useTurns.ts'
 import {
   isPermissionDeniedError,
   mayManageMeals,

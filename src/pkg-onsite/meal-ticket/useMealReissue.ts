@@ -58,7 +58,7 @@ export function useMealReissue(meals: MealPage, desk: MealDesk) {
 
   const reissueMealOnly = useAction(
     async ({ activityUserId }: MealGuest, { id }: MealTicketRule) => {
-      await meals.turns.take(() => meals.family.reissue(id, activityUserId))
+      await meals.turns.take(() => meals.family.reissue(id, activityUserId, meals.page.at))
       playScanTone('success')
       toastSuccess('餐票已补发')
       void meals.reloadMealPage()
@@ -79,7 +79,7 @@ export function useMealReissue(meals: MealPage, desk: MealDesk) {
       const about = { ticket: `${contact} · ${ticketName}`, time: formatClock() }
       const query = { activityId: meals.page.activityId, ticketId, activityUserId }
       const { logId } = await meals.turns
-        .take(() => reissueAndVerifyMealForVerifier(query))
+        .take(() => reissueAndVerifyMealForVerifier(query, meals.page.at))
         .catch((error: unknown) => {
           playScanTone('error')
           throw error

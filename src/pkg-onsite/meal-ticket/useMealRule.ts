@@ -2,6 +2,7 @@ import { computed, reactive, ref, watch } from 'vue'
 import { useAction } from '@/components/useAction.ts'
 import { batchSetMealTicketStatus, issueMealTicket } from '@/services/api/meals.ts'
 import { toastSuccess } from '@/services/feedback.ts'
+import { nextDayMealRuleForm } from './mealForms.ts'
 import { isGeneral, type MealTicketRule } from './mealTickets.ts'
 import { useMeals } from './useMeals.ts'
 import { useMealWrite } from './useMealWrite.ts'
@@ -15,7 +16,7 @@ export function useMealRule(rule: () => MealTicketRule) {
   const setStatus = useMealWrite(
     meals,
     async (status: 0 | 1) => {
-      await batchSetMealTicketStatus([rule().id], status)
+      await batchSetMealTicketStatus([rule().id], status, meals.page.at)
       toastSuccess(status ? '已启用餐次' : '已停用餐次')
     },
     { failed: '操作失败' },
@@ -37,7 +38,7 @@ export function useMealRule(rule: () => MealTicketRule) {
   const issueMealRule = useMealWrite(
     meals,
     async () => {
-      const { count } = await issueMealTicket(rule().id)
+      const { count } = await issueMealTicket(rule().id, meals.page.at)
       toastSuccess(`发放完成，新增 ${count ?? 0} 张`)
     },
     {
@@ -52,10 +53,10 @@ export function useMealRule(rule: () => MealTicketRule) {
 
   return reactive({
     status,
-    edit: useAction(() => forms.editRule(rule().id), unread),
+    edit: () => forms.rule.open(rule().id),
     remove: useAction(() => rulebook.deleteMealRules([rule()]), unread),
     issue: useAction(() => (isGeneral(rule()) ? forms.askForCodes(rule()) : issueMealRule()), unread),
-    copy: () => forms.copyRule(rule()),
+    copy: () => forms.rule.open('', nextDayMealRuleForm(rule())),
     openLedger: () => ledger.openLedger(rule().id),
   })
 }

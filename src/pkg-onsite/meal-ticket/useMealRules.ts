@@ -1,20 +1,22 @@
 import { computed, reactive, ref, watch } from 'vue'
+import { useSelection } from '@/components/useSelection.ts'
 import {
   batchIssueMealTickets,
   batchSetMealTicketStatus,
   deleteMealTickets,
   getMealTicket,
 } from '@/services/api/meals.ts'
+import { quietly } from '@/services/api/options.ts'
 import { toastSuccess, type HostModalOptions } from '@/services/feedback.ts'
-import { mealKindLabel, namesInQuestion, normalizeMealTicket, type MealTicketRule } from './mealTickets.ts'
+import { namesInQuestion } from '@/services/format/facts.ts'
+import { mealKindLabel, normalizeMealTicket, type MealTicketRule } from './mealTickets.ts'
 import type { MealPage } from './useMealPage.ts'
-import { useMealPicking } from './useMealPicking.ts'
 import { useMealWrite } from './useMealWrite.ts'
 
 /** As the backend has it now: others may have changed, issued or deleted it since the list was loaded. */
 export async function fetchMealRule(meals: MealPage, id: string) {
   try {
-    const { mealTicket } = await getMealTicket(id)
+    const { mealTicket } = await getMealTicket(id, quietly(meals.page.at))
     if (!mealTicket) throw new Error('该餐次已不存在')
     return normalizeMealTicket(mealTicket)
   } catch (error) {
@@ -37,14 +39,22 @@ export function useMealRules(meals: MealPage) {
     return rules.value.length ? 'filled' : 'empty'
   })
 
-  const picking = useMealPicking(meals, { rows: () => meals.rules, shown: () => rules.value })
+  const selection = useSelection({
+    rows: () => meals.rules,
+    shown: () => rules.value,
+    key: ({ id }) => id,
+    hidden: 'dropped',
+  })
   watch(
     () => meals.tab,
-    () => (keyword.value = ''),
+    () => {
+      keyword.value = ''
+      selection.pick(false)
+    },
   )
   watch(
     () => meals.rules.length,
-    (left) => left || picking.pick(false),
+    (left) => left || selection.pick(false),
   )
 
   // ---------- What is done with them ----------
@@ -54,7 +64,7 @@ export function useMealRules(meals: MealPage) {
   const issueAll = useMealWrite(
     meals,
     async (rules: MealTicketRule[]) => {
-      const { count } = await batchIssueMealTickets(idsOf(rules))
+      const { count } = await batchIssueMealTickets(idsOf(rules), meals.page.at)
       toastSuccess(`批量发放完成，共新增 ${count ?? 0} 张`)
     },
     {
@@ -71,7 +81,7 @@ export function useMealRules(meals: MealPage) {
   const switchAll = useMealWrite(
     meals,
     async (rules: MealTicketRule[], status: 0 | 1) => {
-      const { count } = await batchSetMealTicketStatus(idsOf(rules), status)
+      const { count } = await batchSetMealTicketStatus(idsOf(rules), status, meals.page.at)
       toastSuccess(`已批量${word(status)} ${count ?? rules.length} 个餐次`)
     },
     {
@@ -87,7 +97,7 @@ export function useMealRules(meals: MealPage) {
   const deleteFresh = useMealWrite(
     meals,
     async (rules: MealTicketRule[]) => {
-      await deleteMealTickets(idsOf(rules))
+      await deleteMealTickets(idsOf(rules), meals.page.at)
       toastSuccess('餐次已删除')
     },
     { ask: deletionOf, failed: '删除失败' },
@@ -97,7 +107,7 @@ export function useMealRules(meals: MealPage) {
   }
 
   return reactive({
-    ...picking,
+    selection,
     ...{ keyword, rules, state },
     ...{ issueAll, switchAll, deleteMealRules },
   })
@@ -107,7 +117,10 @@ export function useMealRules(meals: MealPage) {
 function deletionOf(rules: MealTicketRule[]): HostModalOptions {
   const issued = rules.reduce((sum, { issuedCount }) => sum + issuedCount, 0)
   const several = rules.length > 1
-  const names = namesInQuestion(rules.map(({ name }) => name))
+  const names = namesInQuestion(
+    rules.map(({ name }) => name),
+    '个',
+  )
   const loss = issued ? `将同步级联删除已发放的 ${issued} 张餐票及关联核销记录，不可恢复！` : ''
   return {
     title: several ? '批量删除餐次' : '删除餐次确认',

@@ -38,7 +38,7 @@ export function useMealSearch(meals: MealPage, desk: MealDesk) {
   /** Whoever calls it has asked first. */
   const voidMealTickets = useAction(
     async (ids: string[]) => {
-      const { count } = await meals.turns.take(() => meals.family.voidTickets(ids))
+      const { count } = await meals.turns.take(() => meals.family.voidTickets(ids, meals.page.at))
       toastSuccess(`已作废 ${count ?? ids.length} 张餐票`)
       void meals.reloadMealPage()
     },

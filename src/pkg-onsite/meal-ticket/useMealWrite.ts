@@ -14,13 +14,10 @@ export const useMealWrite = <Args extends unknown[]>(
   run: (...args: Args) => Promise<unknown>,
   options: WriteOptions<Args>,
 ) =>
-  useAction(
-    async (...args: Args) => {
-      await meals.turns.take(() => run(...args))
-      void meals.reloadMealPage()
-    },
-    { ...options, recheck: meals.reloadMealPage },
-  )
+  useAction((...args: Args) => meals.turns.take(() => run(...args)), {
+    ...options,
+    reload: meals.reloadMealPage,
+  })
 
 /** For one step of several: a refusal leaves the others as they are; a lost reply leaves everything open. */
 export function ifRefused(error: unknown): undefined {

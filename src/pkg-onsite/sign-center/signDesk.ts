@@ -1,5 +1,5 @@
 import type { PageState } from '@/components/page/usePage.ts'
-import type { Turns } from '../desk/useTurns.ts'
+import type { Turns } from '@/components/useTurns.ts'
 import type { SignAttendee } from './signRecords.ts'
 import type { SignResultCard } from './signRules.ts'
 import type { SignVenue } from './useSignVenue.ts'

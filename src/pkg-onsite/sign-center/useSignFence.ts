@@ -1,9 +1,14 @@
-import { reactive, ref, shallowRef, watch } from 'vue'
+import { computed, reactive, ref } from 'vue'
 import { useAction } from '@/components/useAction.ts'
-import { useLoad } from '@/components/useLoad.ts'
+import { useRecordForm } from '@/components/useRecordForm.ts'
 import { currentPosition, pickPosition, type Position } from '@/platform/position.ts'
-import { getSignLocationConfig, saveSignLocationConfig } from '@/services/api/checkin.ts'
-import { toastSuccess, toastWarning } from '@/services/feedback.ts'
+import {
+  getSignLocationConfig,
+  saveSignLocationConfig,
+  type SignLocationReply,
+} from '@/services/api/checkin.ts'
+import { quietly } from '@/services/api/options.ts'
+import { toastSuccess } from '@/services/feedback.ts'
 import {
   fenceFault,
   hasCentre,
@@ -12,26 +17,30 @@ import {
   toLocationConfig,
   toMainArea,
   type FenceArea,
-  type SignFence,
 } from './signFence.ts'
 import { useSignCenter } from './useSignCenter.ts'
 
-/** The geofence as it is being edited. It can't be saved before it was loaded. */
+/** The geofence as it is being edited. */
 export function useSignFence() {
   const { page, venue, stats } = useSignCenter()
-  const fence = ref<SignFence>()
-  const main = shallowRef<FenceArea>()
 
-  const load = useLoad(() => getSignLocationConfig(page.activityId, page.at))
-  watch(
-    () => load.value,
-    (reply) => {
-      if (!reply) return
-      fence.value = toFence(reply, venue.places)
-      main.value = toMainArea(reply)
+  const form = useRecordForm({
+    name: '围栏设置',
+    load: (id) => getSignLocationConfig(id, quietly(page.at)),
+    toForm: (sent?: SignLocationReply) => toFence(sent ?? {}, venue.places),
+    together: [['longitude', 'latitude']],
+    keyOf: ({ placeId }) => placeId,
+    wrong: fenceFault,
+    async save(fence) {
+      await saveSignLocationConfig(toLocationConfig(page.activityId, fence), page.at)
+      toastSuccess('定位打卡电子围栏已保存')
     },
-  )
-  void load.reload()
+    reload: () => void stats.loadSignLocation(),
+    stays: true,
+  })
+  form.open(page.activityId)
+  /** The conference's main address */
+  const main = computed(() => toMainArea(form.sent ?? {}))
 
   function place(area: FenceArea, { longitude, latitude, address = '' }: Position) {
     const point = { longitude: longitude.toFixed(6), latitude: latitude.toFixed(6), address, radius: 0 }
@@ -59,35 +68,22 @@ export function useSignFence() {
   }
 
   function takeMainAddress() {
-    Object.assign(fence.value!, moveTo(fence.value!, main.value!))
+    Object.assign(form.value!, moveTo(form.value!, main.value!))
     toastSuccess('已带入会议主地址坐标')
   }
 
   function onSwitched() {
-    const { signLocationEnabled } = fence.value!
-    if (signLocationEnabled && !hasCentre(fence.value!) && hasCentre(main.value!)) takeMainAddress()
+    const { signLocationEnabled } = form.value!
+    if (signLocationEnabled && !hasCentre(form.value!) && hasCentre(main.value!)) takeMainAddress()
   }
 
-  const saveSignFence = useAction(
-    async () => {
-      const fault = fenceFault(fence.value!)
-      if (fault) return void toastWarning(fault, 2600)
-      await saveSignLocationConfig(toLocationConfig(page.activityId, fence.value!), page.at)
-      toastSuccess('定位打卡电子围栏已保存')
-      void stats.loadSignLocation()
-    },
-    { failed: '保存围栏设置失败', recheck: () => void load.reload() },
-  )
-
   return reactive({
-    fence,
+    form,
     main,
-    load,
     locating,
     captureFencePosition,
     pickFencePoint,
     takeMainAddress,
     onSwitched,
-    saveSignFence,
   })
 }

@@ -1,0 +1,22 @@
+import type { PageState } from './page/usePage.ts'
+import { quietly } from '@/services/api/options.ts'
+import type { Row } from '@/services/format/record.ts'
+import type { At, PageResult, Params } from '@/services/request.ts'
+
+/** Rows stand in `page`, or beside `code` */
+type Reply<Stats> = { page?: PageResult<Row>; stats?: Stats } & PageResult<Row>
+
+/** How a list of the page's conference loads a page; without a conference it's empty. */
+export const pagesOf =
+  <Entry, Stats = undefined>(
+    page: PageState,
+    ask: (query: Params, at: At) => Promise<Reply<Stats>>,
+    toEntry: (row: Row) => Entry,
+  ) =>
+  async (at: { page: number; limit: number }, question?: object) => {
+    const { activityId } = page
+    if (!activityId) return undefined
+    const reply = await ask({ activityId, ...question, ...at }, quietly(page.at))
+    const { list, totalCount, hasMore } = reply.page ?? reply
+    return { list: list?.map(toEntry), totalCount, hasMore, stats: reply.stats }
+  }

@@ -1,0 +1,12 @@
+import { watch } from 'vue'
+import { resolveSiteBase } from '@/services/siteLinks.ts'
+import { useLoad } from './useLoad.ts'
+
+/** A tenant's attendee site. No link and no code is made before it is known; `LinkCode` asks again after a failure. */
+export function useSiteBase(appid: () => string) {
+  const site = useLoad(resolveSiteBase, appid)
+  watch(appid, () => void site.reload({ quiet: true }), { immediate: true })
+  return site
+}
+
+export type SiteBase = ReturnType<typeof useSiteBase>

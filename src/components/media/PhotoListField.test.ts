@@ -7,7 +7,7 @@ import PhotoListField from './PhotoListField.vue'
 const photo = new File(['x'], 'IMG_1.heic')
 vi.mock('@/platform/files.ts', () => ({ PICTURES: '', chooseFiles: async () => [photo] }))
 
-it('keeps a photo that did not get through, and sends it again at a tap', async () => {
+it('keeps a photo that did not get through until it is sent again or taken back', async () => {
   relaunch('/pages/hub/index')
   const upload = vi.fn(async (_file: File): Promise<unknown> => ({ url: 'https://a.example/1.jpg' }))
   upload.mockRejectedValueOnce(new ApiError('网络连接失败', { kind: 'transport' }))
@@ -30,4 +30,12 @@ it('keeps a photo that did not get through, and sends it again at a tap', async 
     [['https://a.example/0.jpg', 'https://a.example/1.jpg']],
   ])
   expect(field.text()).not.toContain('重试')
+
+  upload.mockReturnValueOnce(new Promise(() => {})) // a network that swallows it
+  await press('拍照')
+  expect(field.emitted('update:uploading')?.at(-1)).toEqual([true])
+  await field.get('[aria-label="移除未上传的照片"]').trigger('click')
+  await flushPromises()
+  expect(field.emitted('update:uploading')?.at(-1)).toEqual([false])
+  expect(field.emitted('update:modelValue')).toHaveLength(1)
 })

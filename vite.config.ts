@@ -1,14 +1,15 @@
 import { fileURLToPath } from 'node:url'
 import vue from '@vitejs/plugin-vue'
 import { defineConfig } from 'vitest/config'
-import { offline } from './vite.plugins.ts'
+import { offline, trustImportMap } from './vite.plugins.ts'
 
 export default defineConfig({
-  plugins: [vue(), offline()],
+  plugins: [vue(), trustImportMap(), offline()],
   resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
   build: {
     chunkSizeWarningLimit: 700, // three alone is 570 kB
     assetsInlineLimit: 0,
+    chunkImportMap: true, // else a changed word renames most files, and phones load them all again
     license: { fileName: 'licenses.md' },
   },
   test: {

@@ -3,6 +3,21 @@ import { readdirSync, readFileSync } from 'node:fs'
 import { extname } from 'node:path'
 import type { Plugin } from 'vite'
 
+/** The map of script names is the page's only inline script: the content security policy names its digest. */
+export const trustImportMap = (): Plugin => ({
+  name: 'trust-import-map',
+  apply: 'build',
+  enforce: 'post',
+  generateBundle(_options, bundle) {
+    const page = bundle['index.html']
+    if (page?.type !== 'asset') return
+    const html = String(page.source)
+    const [, map = ''] = /<script type="importmap">(.*?)<\/script>/s.exec(html) ?? []
+    const digest = createHash('sha256').update(map).digest('base64')
+    page.source = html.replace("script-src 'self'", `script-src 'self' 'sha256-${digest}'`)
+  },
+})
+
 /** Adds the service worker, which keeps the build's files on the device. */
 export const offline = (): Plugin => ({
   name: 'offline',
@@ -11,9 +26,9 @@ export const offline = (): Plugin => ({
   generateBundle(_options, bundle) {
     const worker = readFileSync('src/platform/serviceWorker.mjs', 'utf8')
     const others = readdirSync('public', { recursive: true, encoding: 'utf8' }).filter(extname)
-    const files = [...Object.keys(bundle), ...others].map((file) =>
-      file === 'index.html' ? '/' : `/${file}`,
-    )
+    const files = [...Object.keys(bundle), ...others]
+      .filter((file) => file !== 'importmap.json') // the page holds it
+      .map((file) => (file === 'index.html' ? '/' : `/${file}`))
     const hash = createHash('sha256').update(worker)
     for (const file of Object.values(bundle)) hash.update(file.type === 'asset' ? file.source : file.code)
     const build = hash.digest('hex').slice(0, 12)

@@ -31,6 +31,25 @@ test('the hall lists the conferences of one tenant, never those of another', asy
   await expect(page.getByText('春季心血管年会')).toHaveCount(0)
 })
 
+test('the red banner leads to what it counts; old lists say that they are old', async ({ page, sandbox }) => {
+  await openAs(page, sandbox, 'admin', hall)
+  await cards(page).getByRole('heading', { name: '肿瘤多学科论坛' }).tap()
+  await page.getByRole('button', { name: '返回' }).tap()
+  await page.getByRole('button', { name: '当前有 2 条待处理现场异常工单' }).tap()
+  await expect(cards(page).filter({ hasText: '春季心血管年会' }).first()).toBeVisible()
+  await page.getByRole('button', { name: '当前会议 · 肿瘤多学科论坛' }).tap()
+  await expect(page.getByText('本场暂无待处理告警')).toBeVisible()
+  await page.getByRole('button', { name: '全部会议', exact: true }).tap()
+  await expect(cards(page)).toHaveCount(5)
+
+  await sandbox.set('fault', { path: 'mobile/admin', status: 500, times: 9 })
+  for (const tab of ['大厅', '告警']) {
+    await page.getByRole('navigation').getByRole('button', { name: tab }).tap()
+    await expect(page.getByRole('button', { name: /^刷新失败，当前为 \d\d:\d\d 的数据/ })).toBeVisible()
+    await expect(page.getByRole('status')).toBeHidden()
+  }
+})
+
 test('a scanned code opens in its conference; where none is known, staff are asked', async ({
   page,
   sandbox,

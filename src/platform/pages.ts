@@ -54,7 +54,7 @@ let lastPush: { page?: Page; what: string; at: number } = { what: '', at: 0 }
 export function push(address: string, handed?: Query): boolean {
   const page = makePage(address, handed)
   if (!page) return false
-  if (page.tab) return switchTab(address)
+  if (page.tab) return switchTab(address, handed)
   // A double tap opens one page
   const what = JSON.stringify([address, handed])
   const at = performance.now()
@@ -68,7 +68,7 @@ export function push(address: string, handed?: Query): boolean {
 export function redirect(address: string, handed?: Query): boolean {
   const page = makePage(address, handed)
   if (!page) return false
-  if (page.tab) return switchTab(address)
+  if (page.tab) return switchTab(address, handed)
   const below = stack.value.slice(0, Math.max(1, stack.value.length - 1))
   const isThere = !handed && hashOf(below.at(-1)!) === hashOf(page)
   show(isThere ? below : [...below, page])
@@ -84,11 +84,12 @@ export function relaunch(address: string, handed?: Query): boolean {
 }
 
 /** Closes what lies over the tabs. The tab left stays alive; a query is dropped. */
-export function switchTab(address: string): boolean {
+export function switchTab(address: string, handed?: Query): boolean {
   const { route } = parseAddress(address)
   if (!route?.tab) return false
   const tabs = [...parkedTabs.value, ...stack.value.filter((page) => page.tab)]
   const next = tabs.find((page) => page.path === route.path) ?? makePage(`/${route.path}`)!
+  if (handed) next.handed = handed
   show(
     [next],
     tabs.filter((page) => page !== next),

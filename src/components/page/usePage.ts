@@ -1,4 +1,4 @@
-import { onMounted, reactive, ref } from 'vue'
+import { computed, onMounted, reactive, ref } from 'vue'
 import type { Query } from '@/platform/routes.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import type { AccessDecision } from '@/stores/access/decision.ts'
@@ -86,8 +86,8 @@ export function usePage(options: PageOptions = {}) {
     /** A page may change it before `enter()`: tenant, name and rights follow */
     activityId,
     query: page.query as Query,
-    /** One-time parameters, such as a scanned code: gone after a reload */
-    handed: page.handed as Query,
+    /** One-time parameters, such as a scanned code: gone after a reload. A tab that is alive may get new ones */
+    handed: computed(() => page.handed),
     /** The tenant of the page's conference: every call for the conference takes it along */
     at: conference.at,
     /** The conference's own name; empty until it is known, and no page waits for it */

@@ -4,6 +4,7 @@ import { useAction } from '@/components/useAction.ts'
 import { useLoad } from '@/components/useLoad.ts'
 import { push } from '@/platform/pages.ts'
 import { refreshBriefing, resolveBriefingAlert, snoozeBriefingAlert } from '@/services/api/copilot.ts'
+import { silent } from '@/services/api/options.ts'
 import { listAlerts } from '@/services/api/workbench.ts'
 import { showHostToast, toastSuccess, toastWarning } from '@/services/feedback.ts'
 import { normalizeAppid } from '@/services/session.ts'
@@ -24,7 +25,7 @@ export function useAlerts() {
   const page = usePage({
     scope: 'platform',
     start: enter,
-    show: enter,
+    show: () => enter({ quiet: true }),
     pull: () => Promise.all([auth.refreshContext(auth.currentActivityId).catch(() => {}), reload()]),
   })
 
@@ -45,7 +46,7 @@ export function useAlerts() {
 
   const load = useLoad(
     async ({ activityId, appid }) => {
-      const { data = {} } = await listAlerts<AlertListData>(activityId, appid)
+      const { data = {} } = await listAlerts<AlertListData>(activityId, appid, silent)
       return toAlerts(data)
     },
     () => ({ activityId: conference.value, appid: auth.activeAppid }),
@@ -54,9 +55,9 @@ export function useAlerts() {
   /** Where no alert shows, the screen itself says that loading failed. */
   const reload = () => load.reload({ quiet: !rows.value.length })
 
-  function enter() {
+  function enter(how?: { quiet: boolean }) {
     followConference()
-    return reload()
+    return how ? load.reload(how) : reload()
   }
 
   function setScope(wanted: typeof scope.value) {
@@ -77,6 +78,17 @@ export function useAlerts() {
   // ---------- What it shows ----------
 
   const kind = ref<AlertKind>('ALL')
+  // Whoever leads here has counted everything, whatever was chosen before
+  watch(
+    () => page.handed,
+    ({ scope: wanted }) => {
+      if (wanted !== 'ALL') return
+      scope.value = kind.value = wanted
+      focused = auth.currentActivityId
+    },
+    { immediate: true },
+  )
+
   const rows = computed(() => load.value?.items.filter(alertKinds[kind.value]) ?? [])
   const state = computed(() => {
     if (rows.value.length) return 'filled'

@@ -4,6 +4,7 @@ import { usePagedList } from '@/components/usePagedList.ts'
 import { push } from '@/platform/pages.ts'
 import { addressOf, type RoutePath } from '@/platform/routes.ts'
 import { readText, removeText } from '@/platform/storage.ts'
+import { silent } from '@/services/api/options.ts'
 import { getHomeSummary } from '@/services/api/workbench.ts'
 import { isPrivacyAgreed } from '@/services/privacy.ts'
 import type { PageResult } from '@/services/request.ts'
@@ -34,7 +35,7 @@ export function useHome() {
   const page = usePage({
     scope: 'platform',
     start: enter,
-    show: enter,
+    show: () => enter({ quiet: true }),
     pull: () => Promise.all([auth.refreshContext().catch(() => {}), enter()]),
     reachBottom: () => list.more(),
   })
@@ -43,9 +44,9 @@ export function useHome() {
 
   const consent = ref<'given' | 'asked' | 'declined'>()
 
-  async function enter() {
+  async function enter(how?: { quiet: boolean }) {
     consent.value = isPrivacyAgreed() ? 'given' : 'asked'
-    if (consent.value === 'given') await load()
+    if (consent.value === 'given') await load(how)
   }
 
   async function onConsent() {
@@ -75,7 +76,7 @@ export function useHome() {
     at: { page: number; limit: number },
     asked: Question,
   ): Promise<PageResult<HomeActivityCard>> {
-    const { data = {} } = await getHomeSummary<HomeSummaryData>({ ...asked, ...at })
+    const { data = {} } = await getHomeSummary<HomeSummaryData>({ ...asked, ...at }, silent)
     const isLate = asked !== list.question
     if (data.summary && at.page === 1 && !isLate)
       summary.value = { appid: asked.appid, counts: toCounts(data) }
@@ -89,11 +90,11 @@ export function useHome() {
 
   const showsOtherTenant = () => list.question !== undefined && list.question.appid !== auth.activeAppid
 
-  async function load() {
+  async function load(how?: { quiet: boolean }) {
     if (!auth.activeAppid) await auth.refreshContext().catch(() => {}) // knows the user's tenant
     if (readText(LIST_DIRTY) || showsOtherTenant()) clearFilters()
     removeText(LIST_DIRTY)
-    await list.reload()
+    await list.reload(how)
   }
 
   watch(

@@ -3,6 +3,7 @@ import { usePage } from '@/components/page/usePage.ts'
 import { useLoad } from '@/components/useLoad.ts'
 import { push } from '@/platform/pages.ts'
 import { addressOf } from '@/platform/routes.ts'
+import { silent } from '@/services/api/options.ts'
 import { getActivityHub } from '@/services/api/workbench.ts'
 import { toastWarning } from '@/services/feedback.ts'
 import { matchesPlatformPerms, toTexts } from '@/stores/access/decision.ts'
@@ -39,7 +40,8 @@ export function useHub() {
   const id = page.activityId
 
   const load = useLoad(async () => {
-    const { data = {} } = await getActivityHub<ActivityHubData>(id)
+    // Once something shows, the page itself says that it is old
+    const { data = {} } = await getActivityHub<ActivityHubData>(id, load.value && silent)
     const { name, appid } = data.activity ?? {}
     if (id === auth.currentActivityId) auth.setCurrentActivity(id, name || undefined, appid)
     auth.syncActivityHubEntitlement(id, data)

@@ -30,6 +30,21 @@ test('a question about check-ins is answered with text, table and figures', asyn
   await expect(page.getByRole('cell', { name: '正式代表' })).toBeVisible()
 })
 
+test('an answer arrives though the app was loaded again meanwhile', async ({ page, sandbox }) => {
+  await openInConference(page, sandbox)
+  await ask(page, '有什么要处理')
+  const answer = page.getByText('目前筹备有序')
+  await expect(answer).toBeVisible()
+  await page.route('**/session/current?*', async (route) => {
+    const { data } = await (await route.fetch()).json()
+    await route.fulfill({ json: { code: 200, data: { ...data, messages: data.messages.slice(0, 1) } } })
+  })
+  await page.reload()
+  await expect(page.getByText('有什么要处理')).toBeVisible()
+  await expect(answer).toBeHidden()
+  await expect(answer).toBeVisible({ timeout: 8000 })
+})
+
 test('a proposal is carried out once, and only after a yes', async ({ page, sandbox }) => {
   await openInConference(page, sandbox)
   await ask(page, '修改林知远的备注')

@@ -65,6 +65,15 @@ export function useConversation(scope: () => string) {
     await open(loadCurrent).catch(() => {}) // the page shows it, and offers to load again
   }
 
+  /** Brings the answer to a question that was asked before the app was loaded again. */
+  async function catchUp() {
+    const left = shown.value
+    if (!left || left.run || left.messages.at(-1)?.role !== 'user') return
+    const reply = await listCopilotSessionMessages(left.id).catch(() => undefined)
+    const stored = rowsOf(reply?.data?.messages).map(toStoredMessage)
+    if (!left.run && stored.length > left.messages.length) left.messages = stored
+  }
+
   /** Nothing of it may be seen or changed any more: it belongs to another conference or tenant. */
   function leave() {
     latest.drop()
@@ -101,7 +110,7 @@ export function useConversation(scope: () => string) {
     running: computed(() => !!shown.value?.run),
     /** Where a question can be asked now: without its history too, when that can't be had */
     current: () => (loading.value ? undefined : (shown.value ??= toConversation())),
-    ...{ reload, leave, begin, history, pick },
+    ...{ reload, catchUp, leave, begin, history, pick },
   })
 }
 

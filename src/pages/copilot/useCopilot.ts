@@ -1,4 +1,5 @@
 import { computed, nextTick, reactive, ref, watch } from 'vue'
+import { usePageTimer } from '@/components/page/pageContext.ts'
 import { usePage } from '@/components/page/usePage.ts'
 import { useLoad } from '@/components/useLoad.ts'
 import { getCopilotBriefingToday } from '@/services/api/copilot.ts'
@@ -8,6 +9,8 @@ import { useComposer } from './useComposer.ts'
 import { useConversation } from './useConversation.ts'
 import { useCopilotRun } from './useCopilotRun.ts'
 import { useVoiceInput } from './useVoiceInput.ts'
+
+const LONGEST = 120_000 // ms that an answer may take
 
 /** The AI assistant, for the current conference or for all of the tenant's. */
 export function useCopilot() {
@@ -45,8 +48,13 @@ export function useCopilot() {
     if (!activityId.value && !auth.contextLoaded) await auth.refreshContext().catch(() => {})
     if (mayBrief()) void briefing.reload({ quiet: true })
     else briefing.clear()
-    if (chat.state !== 'filled') await chat.reload()
+    if (chat.state === 'filled') await chat.catchUp()
+    else await chat.reload()
+    shownAt = Date.now()
   }
+
+  let shownAt = 0
+  usePageTimer(5000, () => Date.now() - shownAt < LONGEST && chat.catchUp())
 
   /** Until the conversation of the scope chosen last is there */
   let arriving = Promise.resolve()

@@ -39,7 +39,7 @@ export function useHub() {
   const page = usePage({ scope: 'platform', start, show, pull: start })
   const id = page.activityId
 
-  const load = useLoad(async () => {
+  const load = useLoad(async (): Promise<ActivityHubData> => {
     // Once something shows, the page itself says that it is old
     const { data = {} } = await getActivityHub<ActivityHubData>(id, load.value && silent)
     const { name, appid } = data.activity ?? {}

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { topPage } from '@/platform/pages.ts'
-import { feedbackHostState, hideHostToast, registerFeedbackHost } from './feedback.ts'
+import { feedbackHostState, hideHostToast, registerFeedbackHost, showHostToast } from './feedback.ts'
 import { apiGet, apiPost, ApiError, buildApiUrl, isOutage, p, resolveScopedAppid } from './request.ts'
 import { getDeviceId, removeSession, sessionKeys, writeSession } from './session.ts'
 
@@ -135,9 +135,9 @@ it('ends a session once, and no later one', async () => {
   answer({ code: 401 })
   const before = topPage.value
   await Promise.all([1, 2, 3].map(() => failureOf(apiGet('/x'))))
-  const { toast } = feedbackHostState
-  expect(toast?.message).toBe('会话已失效，请重新登录')
+  showHostToast('刷新权限失败')
   await vi.advanceTimersByTimeAsync(400)
+  expect(feedbackHostState.toast?.message).toBe('会话已失效，请重新登录')
   const login = topPage.value
   expect(login).not.toBe(before)
   expect(login?.path).toBe('pages/login/index')

@@ -223,9 +223,9 @@ export function handleSessionExpired(token: string) {
   if (!token && topPage.value?.path === LOGIN) return // somebody may be signing in already
   expiryPending = true
   removeSession(sessionKeys.token)
-  toastWarning('会话已失效，请重新登录', 2000)
   setTimeout(() => {
     relaunch(`/${LOGIN}`)
+    toastWarning('会话已失效，请重新登录', 2000) // last: what failed with it has spoken by now
     setTimeout(() => (expiryPending = false), 1500)
   }, 400)
 }

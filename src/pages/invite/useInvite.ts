@@ -71,7 +71,7 @@ export function useInvite(given: string, agreed: Ref<boolean>) {
     void check()
   }
 
-  return reactive({ code, preview, checking, problem, refusedAs, closed, onTyped, onLeft, take, fail })
+  return reactive({ code, preview, checking, problem, refusedAs, closed, check, onTyped, onLeft, take, fail })
 }
 
 export type Invite = ReturnType<typeof useInvite>

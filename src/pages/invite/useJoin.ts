@@ -7,9 +7,13 @@ import { joinStaffInvite, type StaffInviteJoinReply } from '@/services/api/accou
 import { toastSuccess } from '@/services/feedback.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { isMobile } from '@/services/format/mobile.ts'
+import { isUnconfirmed } from '@/services/request.ts'
 import { useAuthStore } from '@/stores/auth.ts'
 import { saysFull } from './inviteRules.ts'
 import { inBanner, type Invite } from './useInvite.ts'
+
+/** A second try would take a second place. */
+const unsure = '上次提交结果未确认，可能已经加入。请先到登录页，用该手机号短信登录核对。'
 
 /** Joins a conference's staff: the phone is proved by an SMS code. Whatever fails is said in the invite's banner. */
 export function useJoin(invite: Invite, mayGoOn: () => boolean) {
@@ -49,10 +53,18 @@ export function useJoin(invite: Invite, mayGoOn: () => boolean) {
       const reply = await joinStaffInvite({ code, name, mobile, smsCode }, inBanner).catch(refuse)
       if (reply) await enter(reply)
     },
-    { failed: '入组失败，请重试' },
+    {
+      failed: '入组失败，请重试',
+      unsure,
+      recheck: async () => {
+        await invite.check()
+        invite.problem = unsure
+      },
+    },
   )
 
   function refuse(error: unknown) {
+    if (isUnconfirmed(error)) throw error
     invite.fail(error, '入组失败，请检查邀请码与验证码后重试')
     if (!invite.refusedAs && invite.preview && saysFull(invite.problem)) invite.refusedAs = 'full'
   }

@@ -26,5 +26,6 @@ test('an address typed without "http://" works all the same', () => {
 
 test('a pairing code names the console by one of its pages', () => {
   for (const page of ['', '/lectern?hall=2', '/chair', '?a=1', '#/x'])
-    expect(lanStudioOfCode(`kzn_stage:http://10.0.0.5:8899${page}`)).toBe('http://10.0.0.5:8899')
+    for (const start of ['kzn_stage:http://', 'KZN_STAGE: ', 'http://'])
+      expect(lanStudioOfCode(`${start}10.0.0.5:8899${page}`)).toBe('http://10.0.0.5:8899')
 })

@@ -4,14 +4,16 @@ import { readText, removeText, writeText } from '@/platform/storage.ts'
 const ADDRESS = 'kzn_mobile_lan_studio_url'
 
 const tidy = (address: string) => address.trim().replace(/\/+$/, '')
+/** Typed or written in a code without "http://", an address gets that. */
+const withScheme = (address: string) =>
+  !address || /^https?:/i.test(address) ? address : `http://${address}`
 
 /** The playback console that this device connects to; empty for none. */
 export const readLanStudioUrl = () => readText(ADDRESS).trim()
 
-/** Answers with the address as it is kept: typed without "http://", it gets that. */
+/** Answers with the address as it is kept. */
 export function saveLanStudioUrl(address: string): string {
-  const typed = tidy(address)
-  const url = !typed || /^https?:/i.test(typed) ? typed : `http://${typed}`
+  const url = withScheme(tidy(address))
   if (url) writeText(ADDRESS, url)
   else removeText(ADDRESS)
   return url
@@ -42,9 +44,9 @@ export async function probeLanStudio(address: string): Promise<LanStudioState> {
 export const lanStudioObstacle = (address: string) =>
   isOutOfReach(address) ? 'https 页面无法直连局域网内的 http 播控台，请改用客户端' : ''
 
-/** The console's address out of its pairing code, which names one of its pages. */
+/** The page of the console that a pairing code names. */
+export const lanPageOfCode = (code: string) => withScheme(code.trim().replace(/^KZN_STAGE:\s*/i, ''))
+
+/** The console's address out of its pairing code. */
 export const lanStudioOfCode = (code: string) =>
-  code
-    .trim()
-    .replace(/^KZN_STAGE:/i, '')
-    .replace(/(\/lectern|\/chair|\?|#).*$/s, '')
+  lanPageOfCode(code).replace(/(\/lectern|\/chair|\?|#).*$/s, '')

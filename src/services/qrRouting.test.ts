@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
+import { topPage } from '@/platform/pages.ts'
 import { parseAddress } from '@/platform/routes.ts'
-import { routeScannedCode } from './qrRouting.ts'
+import { openScanTarget, routeScannedCode } from './qrRouting.ts'
 
 const badge = '{"guestId": "77", "activityId": "9"}'
 const dossier = 'pkg-stage-academic/guest-dossier/index'
@@ -31,4 +32,15 @@ test.each<[code: string, page: string, query: Record<string, string>]>([
   const { targetPage } = routeScannedCode(code, '5')
   const opened = parseAddress(targetPage)
   expect([opened.route?.path, opened.query]).toEqual([page, query])
+})
+
+test.each([
+  ['KZ-01', { scanCode: 'KZ-01' }, { activityId: '5' }],
+  ['KZN_STAGE:http://10.0.0.5/a?b', { lanUrl: 'KZN_STAGE:http://10.0.0.5/a?b' }, { activityId: '5' }],
+  ['SHUTTLE:t&1', { taskToken: 't&1' }, { activityId: '5' }],
+  ['MALL:SN1', { orderSn: 'SN1' }, {}],
+  [badge, {}, { activityId: '5', guestId: '77' }],
+])('what was read off %j reaches its page, but no address', (code, handed, query) => {
+  expect(openScanTarget(routeScannedCode(code, '5').targetPage)).toBe(true)
+  expect([topPage.value!.handed, topPage.value!.query]).toEqual([handed, query])
 })

@@ -1,5 +1,5 @@
 import { push } from '@/platform/pages.ts'
-import { addressOf, decode, parseAddress, type RoutePath } from '@/platform/routes.ts'
+import { addressOf, decode, parseAddress, type Query, type RoutePath } from '@/platform/routes.ts'
 import { normalizeId } from './format/id.ts'
 
 interface Scanned {
@@ -136,12 +136,20 @@ function guestOfBadge(raw: string): string {
   }
 }
 
+/** What was read off a code, by the names that pages know it by */
+const ofCode = ['scanCode', 'lanUrl', 'taskToken', 'orderSn']
+
 /**
  * Opens the page of a code, whether we or the server named it. The code travels in memory: a reload must not check
- * anyone in again. False: there is no such page.
+ * anyone in again, and no history keeps a token. False: there is no such page.
  */
 export function openScanTarget(targetPage: string): boolean {
   const { route, query } = parseAddress(targetPage)
-  const { scanCode, ...address } = query
-  return !!route && push(addressOf(route.path, address), scanCode ? { scanCode } : undefined)
+  if (!route) return false
+  const handed: Query = {}
+  for (const name of ofCode) {
+    if (query[name]) handed[name] = query[name]
+    delete query[name]
+  }
+  return push(addressOf(route.path, query), handed)
 }

@@ -1,3 +1,4 @@
+import type { Row } from '../format/record.ts'
 import { apiGet, apiPost, p, type At, type Params } from '../request.ts'
 import { silent, slow } from './options.ts'
 
@@ -8,7 +9,12 @@ const patient = { timeout: 30_000 }
 export const getAiImportCapability = (at?: At) =>
   apiPost('/place/placeactivitytopicschedule/aiImport/capability', {}, undefined, silent, at)
 export const getAiImportCmsAgendaHint = (activityId: string, at?: At) =>
-  apiGet('/place/placeactivitytopicschedule/aiImport/cmsAgendaHint', { activityId }, silent, at)
+  apiGet<{ data?: Row; result?: Row }>(
+    '/place/placeactivitytopicschedule/aiImport/cmsAgendaHint',
+    { activityId },
+    silent,
+    at,
+  )
 export const dismissAiImportCmsAgendaHint = (activityId: string, fingerprint: string, at?: At) =>
   apiPost(
     '/place/placeactivitytopicschedule/aiImport/cmsAgendaHint/dismiss',
@@ -27,8 +33,17 @@ export const createAiImportMultiUrlTask = (data: Params, at?: At) =>
 
 export const parseAiImportTask = (taskId: string, at?: At) =>
   apiPost(p`/place/placeactivitytopicschedule/aiImport/parse/${taskId}`, {}, undefined, patient, at)
+
+interface AiImportTaskState {
+  /** PENDING, PARSING, AWAITING_CONFIRM, COMPLETED or PARSE_FAILED */
+  status?: string
+  parseStage?: string
+  progressMessage?: string
+  progressLogs?: unknown[]
+  errorMessage?: string
+}
 export const getAiImportTaskStatus = (taskId: string, at?: At) =>
-  apiPost(
+  apiPost<{ result?: AiImportTaskState }>(
     p`/place/placeactivitytopicschedule/aiImport/status/${taskId}`,
     {},
     undefined,

@@ -1,3 +1,4 @@
+import type { Row } from '../format/record.ts'
 import { apiGet, apiPost, p, type At, type Params } from '../request.ts'
 import { silent } from './options.ts'
 
@@ -9,9 +10,22 @@ export interface PlaceActivity {
 
 export const findPlacesByActivity = (activityId: string, at?: At) =>
   apiGet<{ result?: PlaceActivity[] }>(p`/place/placeactivity/findByActivityId/${activityId}`, undefined, at)
+/** The whole record of a hall, under one of these names. */
+export const getPlaceActivityInfo = (id: string, at?: At) =>
+  apiGet<{ placeActivity?: Row; data?: Row }>(p`/place/placeactivity/info/${id}`, undefined, silent, at)
 /** A new hall is neither live nor playing unless `data` says so. */
 export const placeSave = (data: Params, at?: At) =>
-  apiPost('/place/placeactivity/save', { isLive: 0, playStatus: 0, ...data }, undefined, at)
+  apiPost<{ placeActivity?: Row; data?: Row; id?: unknown }>(
+    '/place/placeactivity/save',
+    { isLive: 0, playStatus: 0, ...data },
+    undefined,
+    at,
+  )
+/** Replaces the whole record: see `changePlace`. */
+export const updatePlaceActivity = (record: Params, at?: At) =>
+  apiPost('/place/placeactivity/update', record, undefined, at)
+export const deletePlaceActivities = (ids: string[], at?: At) =>
+  apiPost('/place/placeactivity/delete', ids, undefined, at)
 /** Changes only the fields sent. */
 export const updatePlaceQuickConfig = (data: Params, at?: At) =>
   apiPost('/place/placeactivity/updateQuickConfig', data, undefined, at)

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import * as dates from './date.ts'
 
 const { composeDateTime, formatDateRange, formatDateTime, formatShortDateTime, parseTime } = dates
-const { addDays, serverDateTime, splitDateTime } = dates
+const { addDays, serverDateTime, shiftHourMinute, splitDateTime } = dates
 
 beforeEach(() => void vi.useFakeTimers({ now: new Date(2026, 4, 12, 0, 30), toFake: ['Date'] }))
 afterEach(() => void vi.useRealTimers())
@@ -69,4 +69,14 @@ it('turns what is typed into what forms and the backend want', () => {
     '2026-02-28',
     '',
   ])
+})
+
+it.each([
+  ['23:50', 15, '00:05'],
+  ['0:10', -15, '23:55'],
+  ['09:00', -1440, '09:00'],
+  ['', 5, '--:--'],
+  ['上午', 5, '上午'],
+])('shifts "%s" by %i minutes', (clock, minutes, shifted) => {
+  expect(shiftHourMinute(clock, minutes)).toBe(shifted)
 })

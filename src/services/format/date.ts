@@ -65,6 +65,20 @@ export function formatDateRange(start: DateText, end?: DateText): string {
   return opens && closes && opens !== closes ? `${shown} ${opens}-${closes}` : shown
 }
 
+/** "09:30": the first time of day in a text; empty when it has none */
+export function extractHourMinute(value: DateText): string {
+  const [, hour, minute] = /(\d{1,2}):(\d{2})/.exec(String(value ?? '')) ?? []
+  return hour ? `${two(hour)}:${minute}` : ''
+}
+
+/** The time of day some minutes later, or earlier, round midnight; "--:--" for none, and what is no time stays. */
+export function shiftHourMinute(clock: string, minutes: number): string {
+  if (!/^\d{1,2}:\d{2}$/.test(clock)) return clock || '--:--'
+  const [hour = 0, minute = 0] = clock.split(':').map(Number)
+  const total = (((hour * 60 + minute + minutes) % 1440) + 1440) % 1440
+  return `${two(Math.floor(total / 60))}:${two(total % 60)}`
+}
+
 /** The first "HH:mm" in a text; without one the text itself */
 function extractClockTime(value: DateText): string {
   const text = String(value ?? '').trim()
@@ -88,9 +102,7 @@ export function composeDateTime(date: DateText, time: DateText): string {
 export function splitDateTime(value: DateText) {
   const text = String(value ?? '').trim()
   const day = /^(\d{4})[-/.](\d{1,2})[-/.](\d{1,2})(?!\d)/.exec(text)
-  const clock = /(\d{1,2}):(\d{2})/.exec(text)
-  const joined = (found: string[] | null, separator: string) => found?.slice(1).map(two).join(separator) ?? ''
-  return { date: joined(day, '-'), time: joined(clock, ':') }
+  return { date: day?.slice(1).map(two).join('-') ?? '', time: extractHourMinute(text) }
 }
 
 /** "2026/05/12 09:30:00": whole, with the separator that the family wants. Empty stays empty, the unreadable as it is. */

@@ -1,6 +1,16 @@
+import { formatDay } from './date.ts'
+
 /** Names of conferences and templates hold signs that no file name may. */
 export const cleanFileName = (name: string, max = 120) =>
   name
     .replace(/[\\/:*?"<>|\p{Cc}]+/gu, '_')
     .trim()
     .slice(0, max)
+
+const inOneWord = (text: string) => text.trim().replace(/[\\/:*?"<>|\s]+/g, '_')
+
+/** "播控复盘_主会场_2026-03-05.csv": what an export is called. */
+export function buildExportFileName(prefix: string, name: string, extension: string, date = new Date()) {
+  const parts = [inOneWord(prefix) || 'export', inOneWord(name).replace(/^_+|_+$/g, ''), formatDay(date)]
+  return `${parts.filter(Boolean).join('_')}.${extension.replace(/^\.+/, '') || 'csv'}`
+}

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { toCsv } from './csv.ts'
-import { cleanFileName } from './fileName.ts'
+import { buildExportFileName, cleanFileName } from './fileName.ts'
 import { normalizeId } from './id.ts'
 import {
   mallOrderStatusLabel,
@@ -42,6 +42,11 @@ it('writes tables that a spreadsheet shows and does not run', () => {
 
 it('makes file names', () => {
   expect(cleanFileName(' 年会: A/B\\\n?.pdf')).toBe('年会_ A_B_.pdf')
+  const names = [' 1号厅: 主会场 ', '', '///'].map((name) =>
+    buildExportFileName('播控 复盘', name, '.xlsx', new Date(2026, 2, 5)),
+  )
+  const without = '播控_复盘_2026-03-05.xlsx'
+  expect(names).toEqual(['播控_复盘_1号厅_主会场_2026-03-05.xlsx', without, without])
 })
 
 it('finds the number to dial', () => {

@@ -1,6 +1,7 @@
 import { createPinia } from 'pinia'
 import { createApp } from 'vue'
 import '@/components/look.css'
+import '@/platform/handScanner.ts' // from the start: its keys press no button
 import { relaunch, startPages, topPage } from '@/platform/pages.ts'
 import { LOGIN } from '@/platform/routes.ts'
 import { keepOffline, onLostFailure } from '@/platform/runtime.ts'

@@ -2,7 +2,8 @@ import { bridge } from './bridge.ts'
 
 /**
  * Hand scanners announce a read as an Android broadcast, or type it like a keyboard, fast, and press enter.
- * The newest receiver gets the code.
+ * The newest receiver gets the code. Without one, what is scanned into a field stays there; anywhere else it does
+ * nothing, rather than press the button that has the focus.
  */
 type Receiver = (code: string) => void
 const receivers: Receiver[] = []
@@ -13,13 +14,13 @@ const SHORTEST = 3
 
 /** Answers with the function that ends it. */
 export function registerPdaScanReceiver(receiver: Receiver) {
-  if (!receivers.length) start()
+  if (!receivers.length) endBroadcasts = bridge.listenToBroadcasts?.(broadcastActions, onBroadcast)
   receivers.push(receiver)
   return () => {
     const at = receivers.indexOf(receiver)
     if (at < 0) return
     receivers.splice(at, 1)
-    if (!receivers.length) stop()
+    if (!receivers.length) endBroadcasts?.()
   }
 }
 
@@ -28,20 +29,9 @@ const deliver = (text: string) => {
   if (code) receivers.at(-1)?.(code)
 }
 
-let endBroadcasts: (() => void) | undefined
-
-function start() {
-  addEventListener('keydown', onKey, true)
-  endBroadcasts = bridge.listenToBroadcasts?.(broadcastActions, onBroadcast)
-}
-
-function stop() {
-  removeEventListener('keydown', onKey, true)
-  endBroadcasts?.()
-  endBroadcasts = undefined
-}
-
 // ---------- Broadcasts ----------
+
+let endBroadcasts: (() => void) | undefined
 
 const broadcastActions = [
   'android.intent.ACTION_DECODE_DATA',
@@ -57,8 +47,10 @@ const onBroadcast = (extras: Record<string, string | undefined>) =>
 // ---------- Keys ----------
 
 type Field = HTMLInputElement | HTMLTextAreaElement
-const fieldOf = (target: EventTarget | null): Field | undefined =>
-  target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement ? target : undefined
+const fieldOf = (target: EventTarget | null): Field | undefined => {
+  const isField = target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement
+  return isField && !['checkbox', 'radio'].includes(target.type) ? target : undefined
+}
 
 let typed = ''
 let since = 0
@@ -86,7 +78,7 @@ function onEnter(event: KeyboardEvent) {
   const code = typed
   typed = ''
   const scanned = code.length >= SHORTEST && event.timeStamp - since <= FAST * code.length
-  if (!scanned) return
+  if (!scanned || (before && !receivers.length)) return
   event.preventDefault()
   event.stopImmediatePropagation()
   if (before) {
@@ -95,3 +87,5 @@ function onEnter(event: KeyboardEvent) {
   }
   deliver(code)
 }
+
+addEventListener('keydown', onKey, true)

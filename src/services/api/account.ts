@@ -113,7 +113,7 @@ export interface StaffInviteJoinReply extends LoginReply {
 }
 
 export const createStaffInvite = (data: Params, at?: At) =>
-  apiPost('/mobile/admin/auth/staffInvite/create', data, undefined, at)
+  apiPost<{ data?: Params }>('/mobile/admin/auth/staffInvite/create', data, undefined, at)
 export const previewStaffInvite = (code: string, at?: At) =>
   apiGet<{ data?: StaffInvitePreview }>('/mobile/admin/auth/staffInvite/preview', { code }, noRedirect, at)
 export const joinStaffInvite = (

@@ -1,10 +1,13 @@
-import { apiGet, apiPost, p, type At, type Params } from '../request.ts'
-import { silent } from './options.ts'
+import { apiGet, apiPost, p, type At, type PageResult, type Params } from '../request.ts'
+import { exactTenant, silent } from './options.ts'
 
 // The record of a conference, and its settings
 
 export const getActivity = (id: string, at?: At) =>
   apiGet<{ activity?: Params; data?: Params }>(p`/activity/activity/info/${id}`, undefined, at)
+/** The conferences of a tenant. Some servers send the rows beside `code`. */
+export const listActivities = (query: Params, at?: At) =>
+  apiGet<{ page?: PageResult<Params>; list?: Params[] }>('/activity/activity/list', query, exactTenant(at))
 /** The days of a conference. */
 export const dateBetween = (activityId: string, at?: At) =>
   apiGet(p`/activity/activity/dateBetween/${activityId}`, undefined, at)

@@ -88,7 +88,7 @@ interface StaffRolePreset {
   desc: string
 }
 
-const staffRolePresets: StaffRolePreset[] = [
+export const staffRolePresets: readonly StaffRolePreset[] = [
   { roleId: 0, label: '会议主控', desc: '全会场最高调度与审批权限' },
   { roleId: 1, label: '学员管理', desc: '报名审核、签到、发票与学员接待' },
   { roleId: 2, label: '专家管理', desc: '特邀嘉宾、行程接送、PPT与劳务' },

@@ -31,7 +31,7 @@ it.each([
   ],
   ['menus that no permission stands for', { permissionMenuIds: ['305'] }, []],
 ])('shows what is allowed by %s', (_case, record, codes) => {
-  expect(permsOfGrants(record, moduleCatalog, menus)).toEqual(codes)
+  expect(permsOfGrants(record, { modules: moduleCatalog, menus })).toEqual(codes)
 })
 
 it('builds modules and menus from chosen permissions', () => {

@@ -11,6 +11,12 @@ export interface GrantMenuItem {
   perms: string
 }
 
+/** What can be granted at a conference: modules with their permissions, and the menus of before. */
+export interface GrantTree {
+  modules: readonly ModuleCatalogEntry[]
+  menus: readonly GrantMenuItem[]
+}
+
 const distinct = (texts: readonly string[]) => [...new Set(texts.filter(Boolean))]
 
 const permsOfMenu = ({ perms }: GrantMenuItem) =>
@@ -44,11 +50,7 @@ export function grantsAsRead({ moduleCodes, permCodes, permissionMenuIds }: Row)
 }
 
 /** What a member may do by these grants, permission by permission. */
-export function permsOfGrants(
-  record: Row,
-  modules: readonly ModuleCatalogEntry[],
-  menus: readonly GrantMenuItem[],
-): string[] {
+export function permsOfGrants(record: Row, { modules, menus }: GrantTree): string[] {
   const grants = { moduleCodes: toTexts(record.moduleCodes), permCodes: toTexts(record.permCodes) }
   const allowed = modules.flatMap(({ perms }) => perms.filter((perm) => isPermAllowed(grants, perm)))
   const codes = distinct([...grants.permCodes, ...allowed.map(({ code }) => code)]).filter(

@@ -1,0 +1,60 @@
+import { computed, reactive, ref, shallowRef } from 'vue'
+import type { PageState } from '@/components/page/usePage.ts'
+import { once } from '@/services/api/options.ts'
+import { listActivityRoleModules } from '@/services/api/staff.ts'
+import { normalizeId } from '@/services/format/id.ts'
+import { rowsOf, textOf } from '@/services/format/record.ts'
+import { optionsOf } from '@/services/request.ts'
+import { moduleCatalog, type ModuleCatalogEntry } from '@/stores/access/catalog.ts'
+import { mergeModuleCatalog } from '@/stores/access/mergeCatalog.ts'
+import type { GrantMenuItem } from '@/stores/access/staffGrants.ts'
+import { isCautionPerm, recommendedPerms } from './grantChoices.ts'
+
+const ofConference = (modules: readonly ModuleCatalogEntry[]) =>
+  modules.filter(({ tenantOnly, perms }) => !tenantOnly && perms.length)
+
+/** Loaded when a form first needs it. Until then, and without a reply, the built-in catalogue serves. */
+export function useGrantTree(page: PageState) {
+  const modules = shallowRef(ofConference(moduleCatalog))
+  const menus = shallowRef<GrantMenuItem[]>([])
+  const loading = ref(false)
+  const loaded = ref(false)
+  let running: Promise<void> | undefined
+
+  async function read() {
+    const patience = optionsOf(page.at, once, { timeout: 8000 })
+    const { list = [], catalog } = await listActivityRoleModules(page.activityId, patience)
+    menus.value = list
+      .flatMap(({ children }) => rowsOf(children))
+      .map((row) => ({ menuId: normalizeId(row.menuId), name: textOf(row.name), perms: textOf(row.perms) }))
+      .filter(({ menuId, name }) => menuId && name)
+    modules.value = ofConference(mergeModuleCatalog(catalog))
+    loaded.value = true
+  }
+
+  /** Whoever asks while it loads waits for the same reply. It never rejects: `loaded` tells. */
+  async function load() {
+    if (loaded.value) return
+    loading.value = true
+    running ??= read().catch(() => {})
+    await running
+    running = undefined
+    loading.value = false
+  }
+
+  /** A form without grants begins with what its role needs. */
+  async function suggest(form: { roleId: number; permCodes: string[] }) {
+    await load()
+    if (!form.permCodes.length) form.permCodes = recommendedPerms(form.roleId, modules.value)
+  }
+
+  const caution = computed(() => modules.value.flatMap(({ perms }) => perms.filter(isCautionPerm)))
+
+  return reactive({
+    ...{ modules, menus, loading, loaded, load, suggest },
+    /** Whether any of these permissions reaches money or sensitive data */
+    reachFar: (codes: readonly string[]) => caution.value.some(({ code }) => codes.includes(code)),
+  })
+}
+
+export type Grants = ReturnType<typeof useGrantTree>

@@ -1,0 +1,97 @@
+import { reactive, shallowRef } from 'vue'
+import { Outdated, useAction } from '@/components/useAction.ts'
+import { useRecordForm } from '@/components/useRecordForm.ts'
+import { quietly } from '@/services/api/options.ts'
+import { getActivityRole, updateActivityRole } from '@/services/api/staff.ts'
+import { toastSuccess, type HostModalOptions } from '@/services/feedback.ts'
+import { textOf, type Row } from '@/services/format/record.ts'
+import { normalizeStaffGrant } from '@/stores/access/staffGrants.ts'
+import {
+  hasNewGrants,
+  staffDisplayName,
+  staffEditBody,
+  staffRecordOf,
+  staffStatusBody,
+  staffTitle,
+  toStaffEditForm,
+  type StaffEditForm,
+  type StaffMember,
+} from './staffMembers.ts'
+import type { StaffDesk } from './useStaff.ts'
+
+/** A member's post and rights, changed. Every write begins with the record as it is now. */
+export function useStaffEdit({ page, grants, write }: StaffDesk) {
+  const member = shallowRef<StaffMember>()
+  const nameOf = (one: StaffMember) => `「${staffDisplayName(one)}」`
+
+  /** What was agreed to */
+  let agreed = ''
+  function changeOf(form: StaffEditForm): string {
+    const { moduleCodes, permCodes } = normalizeStaffGrant(form.permCodes, grants.menus)
+    const counted = `${moduleCodes.length} 板块 / ${permCodes.length} 项子权`
+    const warning = grants.reachFar(permCodes) ? '（含高敏权限）' : ''
+    return `确认将${nameOf(member.value!)}更新为「${staffTitle(form)}」（${counted}）${warning}？`
+  }
+
+  const form = useRecordForm({
+    name: '岗位与权限',
+    async load(id) {
+      const [reply] = await Promise.all([getActivityRole(id, quietly(page.at)), grants.load()])
+      return staffRecordOf(reply, member.value!)
+    },
+    toForm: (record?: Row) => toStaffEditForm(record ?? {}, grants),
+    async save(changed, record) {
+      if (changeOf(changed) !== agreed) throw new Outdated('该人员的岗位或权限刚有更新，请核对后再保存')
+      const hasMenus = Array.isArray(record!.permissionMenuIds) && record!.permissionMenuIds.length > 0
+      // Without the menus to choose from, those that the member has would be taken away
+      if (hasMenus && !grants.loaded && hasNewGrants(changed, record!, grants))
+        throw new Error('本场可用板块加载失败，权限未保存，请重试')
+      await updateActivityRole(staffEditBody(changed, record!, page.activityId, grants), page.at)
+      toastSuccess('岗位与权限已更新')
+    },
+    ask: (): HostModalOptions => ({
+      title: '保存岗位与权限',
+      content: (agreed = changeOf(form.value!)),
+      confirmText: '确认保存',
+    }),
+    failed: '保存失败',
+    ...write,
+  })
+
+  function open(chosen: StaffMember) {
+    member.value = chosen
+    form.open(chosen.id)
+  }
+
+  const turn = useAction(
+    async (one: StaffMember) => {
+      const status = one.status === 1 ? 0 : 1
+      const record = staffRecordOf(await getActivityRole(one.id, page.at), one)
+      if (!record) throw new Outdated(`${nameOf(one)}已移出本场`)
+      if (textOf(record.status) === String(status))
+        throw new Outdated(`${nameOf(one)}刚已被${status ? '启用' : '停用'}`)
+      await updateActivityRole(staffStatusBody(record, status, page.activityId), page.at)
+      toastSuccess(status ? '已重新启用' : '已停用权限')
+    },
+    {
+      ...write,
+      ask: (one) =>
+        one.status === 1
+          ? {
+              title: '停用工作人员',
+              content: `停用后${nameOf(one)}将立即失去本场所有操作权限，确认停用？`,
+              confirmText: '确认停用',
+              confirmColor: '#DC2626',
+            }
+          : {
+              title: '重新启用工作人员',
+              content: `确认重新启用${nameOf(one)}的本场工作权限？`,
+              confirmText: '确认启用',
+              confirmColor: '#2563EB',
+            },
+      failed: '更新失败',
+    },
+  )
+
+  return reactive({ member, form, open, turn })
+}

@@ -25,11 +25,8 @@ it('keeps the id of a content until a reply has come', async () => {
   }
 })
 
-it.each([
-  ['no token', () => ''],
-  ['no reply', () => Promise.reject(lost)],
-])('sends nothing without an id: %s', async (_, make) => {
+it('sends nothing without an id', async () => {
   const write = vi.fn()
-  await expect(useRequestId(make, '请重试')({}, write)).rejects.toThrow('请重试')
+  await expect(useRequestId(() => '', '请重试')({}, write)).rejects.toThrow('请重试')
   expect(write).not.toHaveBeenCalled()
 })

@@ -7,18 +7,9 @@ import { isOutage } from '@/services/request.ts'
 export function useRequestId(make: () => string | Promise<string>, missing = '防重令牌获取失败，请稍后重试') {
   let kept: { content: string; id: string } | undefined
 
-  async function makeOne() {
-    try {
-      return await make()
-    } catch (error) {
-      if (isOutage(error)) return '' // the write itself hasn't begun, so its outcome is no riddle
-      throw error
-    }
-  }
-
   return async <Reply>(content: unknown, write: (id: string) => Promise<Reply>): Promise<Reply> => {
     const text = JSON.stringify(content)
-    if (text !== kept?.content) kept = { content: text, id: await makeOne() }
+    if (text !== kept?.content) kept = { content: text, id: await make() }
     const { id } = kept
     try {
       if (!id) throw new Error(missing)

@@ -1,7 +1,7 @@
 import { hasBadge } from './badges.ts'
 import { FileReply, on, paged, records, Refusal, stamp, type Call } from './core.ts'
 import { idsOf } from './keep.ts'
-import { activities, attendees, channels, type Attendee, type Place } from './world.ts'
+import { attendees, channels, placesOf, type Attendee } from './world.ts'
 
 /** Check-ins of the demo conference: every figure is computed from these records. */
 export interface Sign {
@@ -20,8 +20,6 @@ export interface Sign {
 const ANNUAL = '1001'
 const HALL = '9001'
 
-const placesOf = (activityId: string): Place[] =>
-  activities.value.find(({ id }) => id === activityId)?.places ?? []
 const attendeesOf = (activityId: string) => (activityId === ANNUAL ? attendees.value : [])
 
 /** Some minutes ago, but never yesterday. */
@@ -327,5 +325,3 @@ on(`GET ${family}/locationConfig`, ({ query: { activityId = '' } }) => {
   return { activityId, ...fence.value, activityLocation: { longitude, latitude, address }, places }
 })
 on(`POST ${family}/saveLocationConfig`, ({ body }) => void Object.assign(fence.value, body))
-
-on('GET /place/placeactivity/findByActivityId/:id', (_call, id) => ({ result: placesOf(id!) }))

@@ -98,7 +98,8 @@ export const users = records<User[]>(() => [
   }),
 ])
 
-export interface Place {
+/** A hall. One record for agenda, check-in, live room and training, each with fields of its own. */
+export interface Place extends Record<string, unknown> {
   id: number
   name: string
 }
@@ -172,6 +173,9 @@ export const activities = records<Activity[]>(() => [
   activity(2001, HAIJIA, '海岬产业论坛', -1, 2, '海岬国际酒店', ['海风厅']),
   activity(2002, HAIJIA, '青年学者沙龙', 12, 12, '海岬大学礼堂', []),
 ])
+
+export const placesOf = (activityId: unknown): Place[] =>
+  activities.value.find(({ id }) => id === String(activityId))?.places ?? []
 
 export interface Attendee {
   /** `activityUserId` */

@@ -1,0 +1,50 @@
+import { on, Refusal, type Call } from './core.ts'
+import { idsOf } from './keep.ts'
+import { activities, placesOf, type Place } from './world.ts'
+
+/** The halls of the conferences. */
+const family = '/place/placeactivity'
+
+let lastId = 610_000
+
+export function addPlace({ activityId, ...fields }: Call['body']): Place {
+  const activity = activities.value.find(({ id }) => id === String(activityId))
+  if (!activity) throw new Refusal('会议不存在或已删除')
+  const place = { ...fields, name: String(fields.name), id: ++lastId }
+  activity.places.push(place)
+  return place
+}
+
+/** The list that holds a hall, and where in it */
+function find(id: unknown) {
+  for (const activity of activities.value) {
+    const at = activity.places.findIndex((place) => String(place.id) === String(id))
+    if (at >= 0) return { activity, at, place: activity.places[at]! }
+  }
+  throw new Refusal('会场不存在或已删除')
+}
+
+on(`GET ${family}/findByActivityId/:id`, (_call, id) => ({ result: placesOf(id) }))
+on(`GET ${family}/info/:id`, (_call, id) => {
+  const { activity, place } = find(id)
+  return { placeActivity: { ...place, activityId: activity.id } }
+})
+on(`POST ${family}/save`, ({ body }) => ({ placeActivity: addPlace(body) }))
+
+/** What isn't sent is lost, but for what the server counts. */
+on(`POST ${family}/update`, ({ body }) => {
+  const { activity, at, place } = find(body.id)
+  const { pvCount, uvCount, virtualPvCount, virtualUvCount } = place
+  const counted = { pvCount, uvCount, virtualPvCount, virtualUvCount }
+  activity.places[at] = { ...counted, ...body, id: place.id, name: body.name }
+})
+on(`POST ${family}/updateQuickConfig`, ({ body }) => {
+  const { place } = find(body.id)
+  Object.assign(place, body, { id: place.id })
+})
+on(`POST ${family}/delete`, (call) => {
+  for (const id of idsOf(call)) {
+    const { activity, at } = find(id)
+    activity.places.splice(at, 1)
+  }
+})

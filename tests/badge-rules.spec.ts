@@ -1,9 +1,6 @@
-import type { Page } from '@playwright/test'
-import { expect, openAs, test, type Sandbox } from './walk.ts'
+import { expect, openAs, press, said, type Sandbox, tab, test } from './walk.ts'
 
 const center = '/pkg-onsite/badge-center/index?activityId=1001'
-const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).click()
-const said = (page: Page, text: string) => expect(page.getByText(text)).toBeVisible()
 const sent = async (sandbox: Sandbox, path: string) =>
   (await sandbox.log(path)).map(({ body }): Record<string, unknown> => body)
 
@@ -33,7 +30,7 @@ test('ticked people get one PDF, though the first reply was lost', async ({ page
 
 test('badges of a batch are printed again on a template that is chosen', async ({ page, sandbox }) => {
   await openAs(page, sandbox, 'admin', center)
-  await page.getByRole('tab', { name: '打印记录' }).click()
+  await tab(page, '打印记录')
   await press(page, /确认\/明细/)
   await press(page, '现场补领')
   await press(page, '整批补打有效证件 (12人)')

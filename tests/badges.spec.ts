@@ -1,10 +1,6 @@
-import type { Page } from '@playwright/test'
-import { expect, giveShell, openAs, test, type Sandbox } from './walk.ts'
+import { expect, giveShell, openAs, press, said, type Sandbox, tab, test } from './walk.ts'
 
 const center = '/pkg-onsite/badge-center/index?activityId=1001'
-const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).click()
-const tab = (page: Page, name: string | RegExp) => page.getByRole('tab', { name }).click()
-const said = (page: Page, text: string) => expect(page.getByText(text)).toBeVisible()
 const saved = (sandbox: Sandbox) => sandbox.log('activitybadgeprintrecord/save')
 
 test('a badge printed on the spot leaves the list of those without one', async ({ page, sandbox }) => {
@@ -84,7 +80,7 @@ test('badges of a batch count once staff saw them, but for those they void', asy
   await press(page, '打印模糊/损坏')
   await press(page, '确认作废')
   await said(page, '确定作废「袁若琳」（V1022）的胸卡记录？原因：打印模糊/损坏')
-  await page.getByRole('button', { name: '确认作废' }).last().click()
+  await press(page, '确认作废')
   await said(page, '逐人出卡明细（有效 11 / 共 12）')
 
   // Done, but nobody heard of it

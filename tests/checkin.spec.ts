@@ -1,12 +1,11 @@
 import type { Page, Route } from '@playwright/test'
-import { expect, giveShell, openAs, scan, test, type Sandbox } from './walk.ts'
+import { expect, giveShell, openAs, press, said, type Sandbox, scan, tab, test } from './walk.ts'
 
 const desk = '/pkg-onsite/sign-center/index?activityId=1001'
 
 const result = (page: Page) => page.locator('.result')
 const signed = (page: Page) => page.getByRole('button', { name: /已签( \+\d+)?$/ })
-const tab = (page: Page, name: string) => page.getByRole('tab', { name }).click()
-const unfold = (page: Page) => page.getByRole('button', { name: '收起' }).click()
+const unfold = (page: Page) => press(page, '收起')
 
 async function openAtHall(page: Page, sandbox: Sandbox) {
   await page.addInitScript(() => localStorage.setItem('kzn_mobile_sign_place_1001', '10011'))
@@ -23,7 +22,7 @@ test('a guest is checked in at the venue that staff name first', async ({ page, 
   await field.fill('KZ-01')
   await field.press('Enter')
   await venues.getByRole('button', { name: '取消' }).click()
-  await expect(page.getByText('核销前请先指定具体签到会场')).toBeVisible()
+  await said(page, '核销前请先指定具体签到会场')
   expect(await sandbox.log('scanSign')).toEqual([])
 
   await field.press('Enter')
@@ -33,14 +32,14 @@ test('a guest is checked in at the venue that staff name first', async ({ page, 
   await unfold(page)
   await tab(page, '数据看板')
   await tab(page, '极速核销')
-  await expect(page.getByText('本台最新核销')).toBeVisible()
+  await said(page, '本台最新核销')
   await expect(signed(page)).toContainText('23') // at this venue: 22 before
 
   await scan(page, 'KZ-04')
   await expect(result(page)).toContainText('网络报名请到服务台换证')
   await unfold(page)
-  await page.getByRole('button', { name: '离线' }).click()
-  await expect(page.getByText('当前分类暂无离线记录')).toBeVisible()
+  await press(page, '离线')
+  await said(page, '当前分类暂无离线记录')
 })
 
 test('without network scans are kept, and arrive when it is back', async ({ page, sandbox, context }) => {
@@ -120,12 +119,12 @@ test('a repeated guest can be forced or taken back where they were scanned', asy
   await openAtHall(page, sandbox)
   await scan(page, 'KZ-02')
   await expect(result(page)).toContainText('重复扫码（此前已签到）')
-  await page.getByRole('button', { name: '强制再次签到' }).click()
-  await page.getByRole('button', { name: '确认强签' }).click()
+  await press(page, '强制再次签到')
+  await press(page, '确认强签')
   await expect(result(page)).toContainText('已强制再次签到')
-  await page.getByRole('button', { name: '撤销' }).last().click()
-  await page.getByRole('button', { name: '确认撤销' }).click()
-  await expect(page.getByText('已撤销签到')).toBeVisible()
+  await press(page, '撤销')
+  await press(page, '确认撤销')
+  await said(page, '已撤销签到')
   await expect(result(page)).toBeHidden()
   expect(await sandbox.log('cancelSign')).toMatchObject([
     {
@@ -145,8 +144,8 @@ test('a check-in by hand whose reply was lost is looked up, not repeated', async
   await expect(guest).toContainText('未签到')
   await guest.click()
   await sandbox.set('fault', { path: 'activityusersign/sign', lose: true })
-  await page.getByRole('button', { name: '确认入场签到' }).click()
-  await expect(page.getByText('网络中断，结果未确认，请核对后再操作')).toBeVisible()
+  await press(page, '确认入场签到')
+  await said(page, '网络中断，结果未确认，请核对后再操作')
   await expect(guest).toContainText('已签到')
   await expect(page.getByRole('dialog')).toBeHidden()
   const calls = await sandbox.log('activityusersign/sign')
@@ -158,21 +157,21 @@ test('guests can check themselves in: a tile on the microsite, within a fence', 
   await tab(page, '发码配置')
   const mount = page.getByRole('button', { name: '一键配置到九宫格' })
   await mount.click()
-  await expect(page.getByText('已将「会议签到」挂载到九宫格')).toBeVisible()
+  await said(page, '已将「会议签到」挂载到九宫格')
   await mount.click()
-  await expect(page.getByText('微官网九宫格中已存在「会议签到」')).toBeVisible()
-  await page.getByRole('button', { name: '取消' }).click()
+  await said(page, '微官网九宫格中已存在「会议签到」')
+  await press(page, '取消')
   expect(await sandbox.log('cms/save')).toHaveLength(1)
 
   const save = page.getByRole('button', { name: '保存定位打卡设置' })
   await page.getByRole('switch', { name: '主会场' }).click()
   await save.click()
-  await expect(page.getByText('请先为「主会场」设置坐标或改为跟随全局')).toBeVisible()
+  await said(page, '请先为「主会场」设置坐标或改为跟随全局')
   await page.getByRole('switch', { name: '主会场' }).click()
-  await page.getByRole('button', { name: '500m' }).click()
+  await press(page, '500m')
   await save.click()
-  await expect(page.getByText('定位打卡电子围栏已保存')).toBeVisible()
-  await expect(page.getByText('半径 500m')).toBeVisible() // the header's
+  await said(page, '定位打卡电子围栏已保存')
+  await said(page, '半径 500m') // the header's
 })
 
 test('a badge counts as printed only when it was recorded', async ({ page, sandbox }) => {
@@ -183,9 +182,9 @@ test('a badge counts as printed only when it was recorded', async ({ page, sandb
   const print = page.getByRole('button', { name: '打印胸卡' })
   await sandbox.set('fault', { path: 'activitybadgeprintrecord/save', refuse: '模板已停用' })
   await print.click()
-  await expect(page.getByText('胸卡已打印，但打印记录保存失败')).toBeVisible()
+  await said(page, '胸卡已打印，但打印记录保存失败')
   await print.click()
-  await expect(page.getByText('胸卡已打印并记录')).toBeVisible()
+  await said(page, '胸卡已打印并记录')
   const items = [{ activityUserId: '5025', qrCodeValue: '5025', applyOrderId: '7025' }]
   expect(await sandbox.log('activitybadgeprintrecord/save')).toMatchObject([
     { body: { isReprint: 0, outputStatus: 'confirmed', items } },

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, openAs, test, type Sandbox } from './walk.ts'
+import { expect, openAs, press, said, type Sandbox, test } from './walk.ts'
 
 const key = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 
@@ -13,7 +13,7 @@ async function openInConference(page: Page, sandbox: Sandbox) {
     localStorage.setItem('kzn_mobile_current_activity', '{"id":"1001","name":"春季心血管年会"}'),
   )
   await openAs(page, sandbox, 'admin', '/pages/copilot/index')
-  await expect(page.getByText('你好，我是Velmora AI 会务助手')).toBeVisible()
+  await said(page, '你好，我是Velmora AI 会务助手')
 }
 
 test('a question about check-ins is answered with text, table and figures', async ({ page, sandbox }) => {
@@ -24,7 +24,7 @@ test('a question about check-ins is answered with text, table and figures', asyn
   await expect(page.getByText('各通道签到情况')).toBeInViewport()
   await expect(key(page, '发送')).toBeVisible()
 
-  await page.getByRole('button', { name: '拟一条催签短信' }).click()
+  await press(page, '拟一条催签短信')
   await expect(page.getByPlaceholder('问签到进度')).toHaveValue(/^请拟一条短信/)
   await page.reload()
   await expect(page.getByRole('cell', { name: '正式代表' })).toBeVisible()
@@ -40,7 +40,7 @@ test('an answer arrives though the app was loaded again meanwhile', async ({ pag
     await route.fulfill({ json: { code: 200, data: { ...data, messages: data.messages.slice(0, 1) } } })
   })
   await page.reload()
-  await expect(page.getByText('有什么要处理')).toBeVisible()
+  await said(page, '有什么要处理')
   await expect(answer).toBeHidden()
   await expect(answer).toBeVisible({ timeout: 8000 })
 })
@@ -52,8 +52,8 @@ test('a proposal is carried out once, and only after a yes', async ({ page, sand
   expect(await sandbox.log('copilot/confirm')).toEqual([])
   await sandbox.set('fault', { path: 'copilot/confirm', lose: true })
   await page.getByRole('alertdialog').getByRole('button', { name: '确认执行' }).dblclick()
-  await expect(page.getByText('网络中断，结果未确认，请核对后再操作')).toBeVisible()
-  await expect(page.getByText('已生效')).toBeVisible() // asked again, the server knew
+  await said(page, '网络中断，结果未确认，请核对后再操作')
+  await said(page, '已生效') // asked again, the server knew
   await expect(key(page, '确认执行')).toBeHidden()
   expect(await sandbox.log('copilot/confirm')).toHaveLength(1)
 })
@@ -61,16 +61,16 @@ test('a proposal is carried out once, and only after a yes', async ({ page, sand
 test('conversations never mix', async ({ page, sandbox }) => {
   await openInConference(page, sandbox)
   await ask(page, '慢慢说')
-  await expect(page.getByText('各会场运行平稳')).toBeVisible()
+  await said(page, '各会场运行平稳')
   await key(page, '多会视角').click()
   await expect(page.getByText('各会场运行平稳')).toBeHidden()
   await expect(key(page, '停止')).toBeHidden()
 
   // The card's conversation loads first, and the question goes there
   await sandbox.set('fault', { path: 'session/current', slow: 800 })
-  await page.getByRole('button', { name: /今日简报/ }).click()
-  await page.getByRole('button', { name: /基层医师培训班/ }).click()
-  await expect(page.getByText('「基层医师培训班」目前筹备有序')).toBeVisible()
+  await press(page, /今日简报/)
+  await press(page, /基层医师培训班/)
+  await said(page, '「基层医师培训班」目前筹备有序')
   await expect(page.getByText('各会场运行平稳')).toBeHidden()
   const started = await sandbox.log('chat/start')
   expect(started.map(({ body }) => body)).toMatchObject([{ activityId: '1001' }, { activityId: '1002' }])
@@ -90,7 +90,7 @@ test('a question can be spoken', async ({ page, sandbox }) => {
   await openInConference(page, sandbox)
   await page.getByRole('button', { name: '按住说话' }).hover()
   await page.mouse.down()
-  await expect(page.getByText('松开发送')).toBeVisible()
+  await said(page, '松开发送')
   await page.waitForTimeout(1500)
   await page.mouse.up()
   await expect(page.getByRole('paragraph').filter({ hasText: '汇总实时签到数据' })).toBeVisible()

@@ -1,8 +1,5 @@
-import type { Page } from '@playwright/test'
-import { expect, openAs, test } from './walk.ts'
+import { expect, openAs, press, said, test } from './walk.ts'
 
-const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).last().click()
-const said = (page: Page, text: string) => expect(page.getByText(text)).toBeVisible()
 const unsure = '网络中断，结果未确认，请核对后再操作'
 
 test('a half-written meal is not lost beside its sheet; a lost reply makes no second one', async ({

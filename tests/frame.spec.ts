@@ -1,4 +1,4 @@
-import { expect, openAs, test } from './walk.ts'
+import { expect, openAs, press, test } from './walk.ts'
 
 const hub = '/pages/hub/index?activityId=1001'
 
@@ -16,7 +16,7 @@ test('pages open over each other and come back as they were', async ({ page, san
   await open('/pkg-logistics/hotel/index?activityId=1001')
   await expect(title('酒店管理')).toBeVisible()
   await open('/pkg-logistics/seat/index?activityId=1001')
-  await page.getByRole('button', { name: '返回' }).click()
+  await press(page, '返回')
   await expect(title('酒店管理')).toBeVisible()
   await page.goBack()
   await expect(title('会议总控')).toBeVisible()
@@ -32,7 +32,7 @@ test('pages open over each other and come back as they were', async ({ page, san
   await expect(title('会议总控')).toBeVisible()
   await page.goBack()
   await expect(title('会务大厅')).toBeVisible()
-  await page.getByRole('button', { name: '告警' }).click()
+  await press(page, '告警')
   await expect(title('告警待办')).toBeVisible()
   await page.goBack()
   await expect(page).toHaveURL('about:blank') // on a tab, back leaves the app
@@ -40,7 +40,7 @@ test('pages open over each other and come back as they were', async ({ page, san
 
 test('the back key closes a sheet before the page', async ({ page, sandbox }) => {
   await openAs(page, sandbox, 'admin', '/pages/login/index')
-  await page.getByRole('button', { name: '网络节点设置' }).click()
+  await press(page, '网络节点设置')
   const sheet = page.getByRole('dialog', { name: '网络节点设置' })
   await expect(sheet).toBeVisible()
   await page.goBack()

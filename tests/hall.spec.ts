@@ -1,35 +1,34 @@
 import type { Page } from '@playwright/test'
-import { expect, openAs, test, type Sandbox } from './walk.ts'
+import { expect, openAs, press, said, type Sandbox, tab, test } from './walk.ts'
 
-const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).last().click()
 const drawn = (page: Page) => expect(page.getByText('单指旋转 · 双指缩放')).toBeVisible({ timeout: 20_000 })
 
 async function openHall(page: Page, sandbox: Sandbox) {
   await page.addInitScript(() => localStorage.setItem('kzn_mobile_sign_place_1001', '10011'))
   await openAs(page, sandbox, 'admin', '/pkg-onsite/sign-center/index?activityId=1001')
-  await page.getByRole('tab', { name: '3D 热力' }).click()
+  await tab(page, '3D 热力')
 }
 
 test('a missing VIP is found in the hall and checked in', async ({ page, sandbox }) => {
   await page.route('**/assets/controller*', async (route) => {
-    await expect(page.getByText('正在加载 3D 实景会场')).toBeVisible()
+    await said(page, '正在加载 3D 实景会场')
     await route.continue()
   })
   await openHall(page, sandbox)
   await drawn(page)
-  await expect(page.getByText('VIP 未到 3')).toBeVisible()
+  await said(page, 'VIP 未到 3')
 
   await press(page, /陈一诺/)
-  await expect(page.getByText('单位：云杉市第一人民医院')).toBeVisible()
+  await said(page, '单位：云杉市第一人民医院')
   await press(page, '为该嘉宾一键代签')
-  await expect(page.getByText('VIP 未到 2')).toBeVisible()
-  await expect(page.getByText('单指旋转 · 双指缩放')).toBeVisible()
+  await said(page, 'VIP 未到 2')
+  await said(page, '单指旋转 · 双指缩放')
 
   await press(page, '2D 俯视')
   const seat = page.getByRole('button', { name: 'A区1排01座' })
   await expect(seat).toHaveCSS('background-color', 'rgb(16, 185, 129)')
   await seat.click()
-  await expect(page.getByText('签到时间：')).toBeVisible()
+  await said(page, '签到时间：')
 })
 
 test('a hall for a thousand guests is made and published', async ({ page, sandbox }) => {
@@ -38,9 +37,9 @@ test('a hall for a thousand guests is made and published', async ({ page, sandbo
   await press(page, '+ 新建 3D 厅')
   await press(page, '千人大会 (936座)')
   await press(page, '立即生成 3D 排座厅')
-  await expect(page.getByText('共 936 席')).toBeVisible()
+  await said(page, '共 936 席')
   await press(page, '一键发布')
-  await expect(page.getByText('排座厅已发布')).toBeVisible()
+  await said(page, '排座厅已发布')
   await expect(page.getByRole('button', { name: '一键发布' })).toBeHidden()
 })
 
@@ -53,17 +52,17 @@ test('a hall that fails to load leaves the old one; changes go to the hall on sc
   const pressed = page.getByRole('group', { name: '排座厅' }).locator('[aria-pressed=true]')
   await sandbox.set('fault', { path: '9002/detail', refuse: '排座厅正在生成' })
   await press(page, /答谢晚宴/)
-  await expect(page.getByText('排座厅正在生成')).toBeVisible()
+  await said(page, '排座厅正在生成')
   await expect(pressed).toContainText('开幕式主会场')
 
   await sandbox.set('fault', { path: '9002/detail', slow: 1000 })
   await press(page, /答谢晚宴/)
   await expect(pressed).toContainText('答谢晚宴')
-  await expect(page.getByText('正在加载 3D 排座厅数据')).toBeVisible()
+  await said(page, '正在加载 3D 排座厅数据')
   await press(page, '暖光')
-  await expect(page.getByText('已切换为酒店暖光')).toBeVisible()
+  await said(page, '已切换为酒店暖光')
   expect(await sandbox.log('updateConfig')).toMatchObject([{ body: { venueId: '9001' } }])
-  await expect(page.getByText('草稿未发布')).toBeVisible()
+  await said(page, '草稿未发布')
 })
 
 test('the settings of a hall are saved with its zones; a zone that fails leaves the sheet open', async ({
@@ -75,14 +74,14 @@ test('the settings of a hall are saved with its zones; a zone that fails leaves 
   const name = page.getByLabel('排座厅名称')
   await name.fill('')
   await press(page, '保存全部 3D 配置')
-  await expect(page.getByText('请输入排座厅名称')).toBeVisible()
+  await said(page, '请输入排座厅名称')
 
   await name.fill('一号厅')
   await sandbox.set('fault', { path: 'zone/save', refuse: '分区已锁定' })
   await press(page, '保存全部 3D 配置')
-  await expect(page.getByText('分区已锁定')).toBeVisible()
+  await said(page, '分区已锁定')
   await expect(name).toHaveValue('一号厅')
-  await expect(page.getByText('一号厅 (45/60)')).toBeVisible() // the hall itself was saved
+  await said(page, '一号厅 (45/60)') // the hall itself was saved
 
   await press(page, '保存全部 3D 配置')
   await expect(name).toBeHidden()

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, openAs, test } from './walk.ts'
+import { expect, openAs, said, test } from './walk.ts'
 
 const hall = '/pages/home/index'
 const hub = '/pages/hub/index?activityId=1001'
@@ -18,12 +18,12 @@ test('the hall lists the conferences of one tenant, never those of another', asy
   await expect(cards(page).first()).toContainText('2 异常')
   const more = page.getByRole('button', { name: '加载更多（已显示 20 / 23 场）' })
   await more.scrollIntoViewIfNeeded() // the bottom is reached: no tap needed
-  await expect(page.getByText('已显示全部 23 场会议')).toBeVisible()
+  await said(page, '已显示全部 23 场会议')
 
   await sandbox.set('fault', { path: 'homeSummary', drop: true, times: 2 })
   await page.getByRole('button', { name: '云杉医学会' }).tap()
   await page.getByRole('dialog').getByRole('button', { name: '海岬论坛' }).tap()
-  await expect(page.getByText('加载失败，请检查网络后重试')).toBeVisible()
+  await said(page, '加载失败，请检查网络后重试')
   await expect(cards(page)).toHaveCount(0)
   await expect(page.getByRole('button', { name: '– 全部' })).toBeVisible()
   await page.getByRole('button', { name: '重新加载' }).tap()
@@ -38,7 +38,7 @@ test('the red banner leads to what it counts; old lists say that they are old', 
   await page.getByRole('button', { name: '当前有 2 条待处理现场异常工单' }).tap()
   await expect(cards(page).filter({ hasText: '春季心血管年会' }).first()).toBeVisible()
   await page.getByRole('button', { name: '当前会议 · 肿瘤多学科论坛' }).tap()
-  await expect(page.getByText('本场暂无待处理告警')).toBeVisible()
+  await said(page, '本场暂无待处理告警')
   await page.getByRole('button', { name: '全部会议', exact: true }).tap()
   await expect(cards(page)).toHaveCount(5)
 

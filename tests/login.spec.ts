@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, openAs, test } from './walk.ts'
+import { expect, openAs, press, said, tab, test } from './walk.ts'
 
 const agree = (page: Page) => page.getByRole('button', { name: '同意并继续', exact: true }).click()
 const isHome = (page: Page) => expect(page).toHaveURL(/pages\/home\/index/)
@@ -10,23 +10,23 @@ test('nobody signs in without consent, with a wrong password or without network'
   sandbox,
 }) => {
   await page.goto('/#/pages/login/index')
-  await page.getByRole('button', { name: '暂不同意' }).click()
-  await page.getByRole('button', { name: '暂不同意，稍后再说' }).click()
+  await press(page, '暂不同意')
+  await press(page, '暂不同意，稍后再说')
   await page.getByLabel('账号').fill(' admin ')
   await page.getByLabel('密码').fill('wrong')
   const signIn = page.getByRole('button', { name: '登录工作台' })
   await signIn.click()
-  await expect(page.getByText('请先阅读并同意用户服务协议与隐私保护政策')).toBeVisible()
+  await said(page, '请先阅读并同意用户服务协议与隐私保护政策')
   expect(await sandbox.log()).toEqual([])
 
   await agree(page)
   await signIn.click()
-  await expect(page.getByText('账号或密码错误')).toBeVisible()
+  await said(page, '账号或密码错误')
 
   await context.setOffline(true)
   await page.getByLabel('密码').fill('demo')
   await signIn.click()
-  await expect(page.getByText('网络连接失败，请检查会场信号')).toBeVisible()
+  await said(page, '网络连接失败，请检查会场信号')
 
   await context.setOffline(false)
   await page.getByLabel('密码').press('Enter')
@@ -42,13 +42,13 @@ test('nobody signs in without consent, with a wrong password or without network'
 test('a phone number of two accounts signs in to the chosen one', async ({ page, sandbox }) => {
   await page.goto('/#/pages/login/index')
   await agree(page)
-  await page.getByRole('tab', { name: '短信验证' }).click()
+  await tab(page, '短信验证')
   await page.getByLabel('手机号').fill('13800000001')
-  await page.getByRole('button', { name: '获取验证码' }).click()
+  await press(page, '获取验证码')
   await expect(page.getByRole('button', { name: /^\d+s$/ })).toBeDisabled()
   await page.getByLabel('验证码').fill('246810')
-  await page.getByRole('button', { name: '验证码登录' }).click()
-  await page.getByRole('button', { name: 'canteen' }).click()
+  await press(page, '验证码登录')
+  await press(page, 'canteen')
   await isHome(page)
   expect(await sandbox.log('selectAccountLogin')).toMatchObject([{ body: { selectUserId: '3' } }])
   expect(await page.evaluate(() => localStorage.getItem('kzn_mobile_user'))).toContain('canteen')
@@ -60,22 +60,22 @@ test('an invite makes a worker of its conference; expired and full ones are refu
 }) => {
   await openAs(page, sandbox, 'admin', '/pages/invite/join?code=STFOLD00001')
   const code = page.getByLabel('本场邀请码')
-  await expect(page.getByText('邀请码已过期，无法入组')).toBeVisible()
+  await said(page, '邀请码已过期，无法入组')
   await expect(page.getByRole('button', { name: '邀请码已过期' })).toBeDisabled()
   await code.fill('STFFULL0001')
   await code.blur()
-  await expect(page.getByText('邀请码名额已满（剩余 0），无法入组')).toBeVisible()
+  await said(page, '邀请码名额已满（剩余 0），无法入组')
 
   // A late answer about a code that has left the field changes nothing
   await sandbox.set('fault', { path: 'staffInvite/preview', slow: 700 })
   await code.fill('STFOLD00001')
   await code.blur()
-  await expect(page.getByText('正在核验邀请码信息...')).toBeVisible()
+  await said(page, '正在核验邀请码信息...')
   await code.fill('STF8K2M4Q7A')
   await code.blur()
-  await expect(page.getByText('剩余名额 3')).toBeVisible()
+  await said(page, '剩余名额 3')
   await page.waitForTimeout(700)
-  await expect(page.getByText('剩余名额 3')).toBeVisible()
+  await said(page, '剩余名额 3')
 
   await page.getByLabel('您的姓名').fill('王小明')
   await page.getByLabel('手机号').fill('13812345678')
@@ -83,8 +83,8 @@ test('an invite makes a worker of its conference; expired and full ones are refu
   const join = page.getByRole('button', { name: '立即加入工作台' })
   await sandbox.set('fault', { path: 'staffInvite/join', lose: true })
   await join.click()
-  await expect(page.getByText('网络中断，结果未确认，请核对后再操作')).toBeVisible()
-  await expect(page.getByText('剩余名额 2')).toBeVisible()
+  await said(page, '网络中断，结果未确认，请核对后再操作')
+  await said(page, '剩余名额 2')
   await join.click()
   await page.getByRole('alertdialog').filter({ hasText: '可能已经加入' }).getByText('确定').click()
   await expect(page).toHaveURL(/pages\/hub\/index\?activityId=1001/)
@@ -99,12 +99,12 @@ test('another server than the default one is named to whoever signs in, and set 
   const save = page.getByRole('button', { name: '保存' })
   await openAs(page, sandbox, 'admin', '/pages/login/index')
   await node.click()
-  await page.getByRole('button', { name: '默认云端服务' }).click()
+  await press(page, '默认云端服务')
   await save.click()
   await expect(node).toHaveText('网络节点设置')
 
   await page.goto('/#/pages/mine/index')
-  await page.getByRole('button', { name: '高级设置' }).click()
+  await press(page, '高级设置')
   await page.getByLabel('自定义服务地址').fill('https://b.example/x')
   await save.click()
   const question = page.getByRole('alertdialog').filter({ hasText: 'b.example' })

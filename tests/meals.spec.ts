@@ -1,9 +1,8 @@
 import type { Page } from '@playwright/test'
-import { expect, openAs, scan, test } from './walk.ts'
+import { expect, openAs, press, said, scan, tab, test } from './walk.ts'
 
 const desk = '/pkg-onsite/meal-ticket/index?activityId=1001'
 const result = (page: Page) => page.locator('.result')
-const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).last().click()
 const used = (page: Page, count: number) =>
   expect(page.locator('.figs > *', { hasText: '已核销' })).toContainText(String(count))
 
@@ -22,7 +21,7 @@ test('a guest gets one meal; a wrong one is taken back, a refused one reported',
   await press(page, '撤销本次核销')
   await press(page, '误扫错人')
   await press(page, '确认撤销核销')
-  await expect(page.getByText('已撤销核销并恢复次数')).toBeVisible()
+  await said(page, '已撤销核销并恢复次数')
   await expect(result(page)).toBeHidden()
   await used(page, 48)
   expect((await sandbox.log('revoke'))[0]!.query).toMatchObject({ activityId: '1001', reason: '误扫错人' })
@@ -45,7 +44,7 @@ test('a lost reply is neither yes nor no', async ({ page, sandbox }) => {
   await expect(result(page)).toContainText('核销结果未确认')
   await expect(page.getByRole('button', { name: '去补发并核销' })).toBeHidden()
   await press(page, '查看核销流水')
-  await expect(page.getByText('刷新失败，当前为')).toBeVisible() // the guest isn't in it, whatever was done
+  await said(page, '刷新失败，当前为') // the guest isn't in it, whatever was done
   await press(page, '重试')
   await expect(page.locator('.entry').first()).toContainText('顾行舟')
   await page.getByPlaceholder('扫码枪直扫').fill('KZ-13')
@@ -70,7 +69,7 @@ test('a badge with several tickets asks which one; whoever comes next waits', as
   await press(page, '查人补发')
   await scan(page, 'KZ-11') // a form is open: only the tone answers
   await press(page, '关闭')
-  await page.getByRole('tab', { name: '餐票台账' }).click()
+  await tab(page, '餐票台账')
   await scan(page, 'KZ-45')
   await expect(result(page)).toContainText('没有可核销的餐票')
   const codes = (await sandbox.log('/verify')).map(({ query }) => query.scanCode).filter(Boolean)
@@ -80,22 +79,22 @@ test('a badge with several tickets asks which one; whoever comes next waits', as
 test('a voided ticket is replaced at the door', async ({ page, sandbox }) => {
   await openAs(page, sandbox, 'admin', desk)
   await press(page, /今日午餐/)
-  await page.getByRole('tab', { name: '人工查票' }).click()
+  await tab(page, '人工查票')
   await page.getByPlaceholder('查找已有餐票').fill('陈一诺')
   await press(page, '搜索')
   await press(page, '作废')
   await press(page, '确认作废')
-  await expect(page.getByText('已作废 1 张餐票')).toBeVisible()
-  await expect(page.getByText('已作废不可核销')).toBeVisible()
+  await said(page, '已作废 1 张餐票')
+  await said(page, '已作废不可核销')
 
   await press(page, '查人补发')
   await page.getByPlaceholder('姓名 / 手机号 / 尾号').fill('陈一诺')
   await press(page, '查人')
-  await expect(page.getByText('已作废可重发')).toBeVisible()
+  await said(page, '已作废可重发')
   await press(page, '补发并立即核销')
   await press(page, '补发并核销')
-  await expect(page.getByText('通过 · 陈一诺 · 今日午餐')).toBeVisible()
-  await expect(page.getByText('已核销完毕')).toBeVisible()
+  await said(page, '通过 · 陈一诺 · 今日午餐')
+  await said(page, '已核销完毕')
 })
 
 test('verifiers have the desk alone, and so have managers while the network is weak', async ({
@@ -105,7 +104,7 @@ test('verifiers have the desk alone, and so have managers while the network is w
 }) => {
   await sandbox.set('fault', { path: '/activity/activitymealticket/list', drop: true })
   await openAs(page, sandbox, 'admin', `${desk}&tab=ledger`)
-  await expect(page.getByText('弱网暂以现场核销视图加载')).toBeVisible()
+  await said(page, '弱网暂以现场核销视图加载')
   await scan(page, 'KZ-02')
   await expect(result(page)).toContainText('林知远')
   await press(page, '收起')

@@ -1,7 +1,6 @@
 import type { Page } from '@playwright/test'
-import { expect, giveShell, openAs, test } from './walk.ts'
+import { expect, giveShell, openAs, press, test } from './walk.ts'
 
-const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).click()
 const answer = (page: Page, name: string) =>
   page.getByRole('alertdialog').getByRole('button', { name }).click()
 const said = (page: Page, text: string) =>

@@ -1,4 +1,4 @@
-import { expect, openAs, test } from './walk.ts'
+import { expect, openAs, said, test } from './walk.ts'
 
 test('a signed-in user is still there after a reload', async ({ page, sandbox }) => {
   await openAs(page, sandbox, 'admin', '/pkg-ops-biz/mall/index')
@@ -25,14 +25,14 @@ test('who may not check guests in sees why, and gets in once it is granted', asy
 
   await context.setOffline(true)
   await refresh.click()
-  await expect(page.getByText('刷新权限失败，请稍后重试')).toBeVisible()
+  await said(page, '刷新权限失败，请稍后重试')
   await expect(refusal).toBeVisible()
   await context.setOffline(false)
   expect(await sandbox.log('activityusersign')).toEqual([])
 
   await sandbox.set('rights', { username: 'limited', permCodes: ['onsite_sign:checkin'] })
   await refresh.click()
-  await expect(page.getByText('权限状态已刷新')).toBeVisible()
+  await said(page, '权限状态已刷新')
   await expect(refusal).toBeHidden()
 })
 

@@ -1,4 +1,4 @@
-import { test as base, type Page } from '@playwright/test'
+import { expect, test as base, type Page } from '@playwright/test'
 import { serve } from '../scripts/serve.ts'
 
 /** Every worker has a stand-in backend of its own, made anew for each walk. */
@@ -18,7 +18,7 @@ export const test = base.extend<{ sandbox: Sandbox; fresh: void }, { server: { u
     await use(sandbox)
   },
 })
-export { expect } from '@playwright/test'
+export { expect }
 
 export class Sandbox {
   constructor(readonly url: string) {}
@@ -76,6 +76,13 @@ const tapDeliberately = () =>
   addEventListener('pointerdown', () => {
     dispatchEvent(new MouseEvent('click', { clientX: -999, detail: 1 }))
   })
+
+/** Presses the key of this name; of several, the one on top. */
+export const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).last().click()
+export const tab = (page: Page, name: string | RegExp) => page.getByRole('tab', { name }).click()
+/** The text stands on the screen, or is about to. */
+export const said = (page: Page, text: string | RegExp) =>
+  expect(page.getByText(text).filter({ visible: true }).first()).toBeVisible()
 
 /** Gives the page a hand scanner and a badge printer before it loads: `page.evaluate('shell.printed()')`. */
 export const giveShell = (page: Page) => page.addInitScript({ path: 'sandbox/shell.js' })

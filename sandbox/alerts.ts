@@ -1,6 +1,7 @@
 import { userOf } from './account.ts'
 import { on, records, stamp } from './core.ts'
 import { openExceptions, type ExceptionEvent } from './exceptions.ts'
+import { silentHalls } from './stage.ts'
 import { activities } from './world.ts'
 
 /** What needs attention: open work orders, alarms of the playback console, and the AI briefing's reminders. */
@@ -54,15 +55,18 @@ const ofReminder = (reminder: Reminder) => ({
   ...reminder,
 })
 
-const stageAlarm = () => ({
-  id: 'stage-1001-1',
-  activityId: '1001',
+const ofSilentHall = (
+  activityId: string,
+  { placeId, placeName, node }: ReturnType<typeof silentHalls>[0],
+) => ({
+  id: `stage-${placeId}`,
+  activityId,
   severity: 'MEDIUM',
   source: 'STAGE',
-  time: stamp(0, '09:05:40'),
-  title: '影像分会场播控电脑离线超过 3 分钟',
+  time: node.lastHeartbeatTime,
+  title: `${placeName}播控电脑离线超过 3 分钟`,
   summary: '大屏停留在上一页课件，请到场检查电脑电源和网线。',
-  targetPage: '/pkg-stage-academic/stage-console/index?activityId=1001',
+  targetPage: `/pkg-stage-academic/stage-console/index?activityId=${activityId}`,
 })
 
 on('GET /mobile/admin/bff/alerts', (call) => {
@@ -75,7 +79,7 @@ on('GET /mobile/admin/bff/alerts', (call) => {
   const items = covered.flatMap(({ id, name }) =>
     [
       ...openExceptions(id).map(ofException),
-      ...(id === '1001' ? [stageAlarm()] : []),
+      ...silentHalls(id).map((hall) => ofSilentHall(id, hall)),
       ...reminders.value.filter((reminder) => reminder.activityId === id).map(ofReminder),
     ].map((alert) => ({ ...alert, activityName: name })),
   )

@@ -13,6 +13,7 @@ import './microsite.ts'
 import './places.ts'
 import './seats.ts'
 import './staff.ts'
+import './stage.ts'
 import './versions.ts'
 import './workbench.ts'
 

@@ -3,6 +3,7 @@ import { signStats } from './checkin.ts'
 import { on, paged, Refusal } from './core.ts'
 import { openExceptions } from './exceptions.ts'
 import { ruleRow, rulesOf } from './mealRecords.ts'
+import { overtimeHalls } from './stage.ts'
 import { activities, attendees, type Activity } from './world.ts'
 
 /** What home and the meeting hub show: computed from the other families' records. */
@@ -81,7 +82,7 @@ function kpiOf({ id }: Activity) {
     mealIssuedCount: meals.reduce((sum, { issuedCount }) => sum + issuedCount, 0),
     mealUsedCount: meals.reduce((sum, { usedCount }) => sum + usedCount, 0),
     pendingExceptionCount: openExceptions(id).length,
-    stageOvertimeHalls: id === '1001' ? 1 : 0,
+    stageOvertimeHalls: overtimeHalls(id),
   }
 }
 

@@ -1,4 +1,13 @@
-import { apiGet, apiPost, buildApiUrl, type At } from '../request.ts'
+import type { Row } from '../format/record.ts'
+import { apiGet, apiPost, buildApiUrl, type At, type PageResult, type Params } from '../request.ts'
+
+// The halls' playback consoles, what speakers allow, and the review of a run
+
+export const getStageReviewLiveWall = (activityId: string, at?: At) =>
+  apiGet<{ data?: Row }>('/place/stage/review/liveWall', { activityId }, at)
+/** Of one hall, or of the whole conference */
+export const listStageReviewConsents = (activityId: string, placeId?: string, at?: At) =>
+  apiGet<{ data?: Row[] }>('/place/stage/review/consents', { activityId, placeId }, at)
 
 interface StageCommand {
   activityId: string
@@ -7,11 +16,6 @@ interface StageCommand {
   text?: string
   level?: string
 }
-
-// The stage consoles, and the review after a talk
-
-export const getStageReviewLiveWall = (activityId: string, at?: At) =>
-  apiGet('/place/stage/review/liveWall', { activityId }, at)
 export const sendStageReviewCommand = (
   { activityId, placeId, commandType, text, level }: StageCommand,
   at?: At,
@@ -22,9 +26,15 @@ export const sendStageReviewCommand = (
     undefined,
     at,
   )
-export const listStageReviewConsents = (activityId: string, placeId?: string, at?: At) =>
-  apiGet('/place/stage/review/consents', { activityId, placeId }, at)
+
 export const getStageReviewSummary = (activityId: string, placeId: string, at?: At) =>
-  apiGet('/place/stage/review/summary', { activityId, placeId }, at)
+  apiGet<{ data?: Row }>('/place/stage/review/summary', { activityId, placeId }, at)
+export const listStageReviewSchedules = (activityId: string, placeId: string, at?: At) =>
+  apiGet<{ data?: Row[] }>('/place/stage/review/schedules', { activityId, placeId }, at)
+export const listStageReviewLogs = (query: Params, at?: At) =>
+  apiGet<{ page?: PageResult<Row> }>('/place/stage/review/logs', query, at)
+
+export const stageReviewCsvUrl = (activityId: string, placeId: string) =>
+  buildApiUrl('/place/stage/review/exportCsv', { activityId, placeId })
 export const buildStageCompliancePackUrl = (activityId: string) =>
   buildApiUrl('/place/stage/review/exportCompliancePack', { activityId })

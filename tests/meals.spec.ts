@@ -29,10 +29,7 @@ test('a guest gets one meal; a wrong one is taken back, a refused one reported',
   await scan(page, 'KZ-31')
   for (const text of ['餐票核销失败', '该餐票已核销']) await expect(result(page)).toContainText(text)
   await press(page, '转餐票异常工单')
-  await expect(page).toHaveURL(/exception-event/)
-  expect(decodeURIComponent(page.url())).toContain(
-    'presetType=餐票异常&presetDesc=餐票核销失败：该餐票已核销（码：KZ-31）',
-  )
+  await expect(page.getByLabel('详细说明')).toHaveValue('餐票核销失败：该餐票已核销（码：KZ-31）')
 })
 
 test('a lost reply is neither yes nor no', async ({ page, sandbox }) => {

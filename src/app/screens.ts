@@ -15,6 +15,7 @@ const built: Partial<Record<RoutePath, Load>> = {
   'pages/copilot/index': () => import('@/pages/copilot/CopilotPage.vue'),
   'pages/invite/join': () => import('@/pages/invite/InviteJoinPage.vue'),
   'pkg-onsite/badge-center/index': () => import('@/pkg-onsite/badge-center/BadgeCenterPage.vue'),
+  'pkg-onsite/exception-event/index': () => import('@/pkg-onsite/exception-event/ExceptionEventPage.vue'),
   'pkg-onsite/meal-ticket/index': () => import('@/pkg-onsite/meal-ticket/MealTicketPage.vue'),
   'pkg-onsite/staff-role/index': () => import('@/pkg-onsite/staff-role/StaffRolePage.vue'),
   'pkg-onsite/sign-center/index': () => import('@/pkg-onsite/sign-center/SignCenterPage.vue'),

@@ -4,7 +4,7 @@ import { normalizeId } from '@/services/format/id.ts'
 import { joined } from '@/services/format/facts.ts'
 import { compactMobiles } from '@/services/format/mobile.ts'
 import { countOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
-import { ApiError, buildApiUrl } from '@/services/request.ts'
+import { ApiError } from '@/services/request.ts'
 
 /** Work orders for what goes wrong on site, tidied where they arrive, and what their codes are called. */
 
@@ -61,6 +61,9 @@ export const isExceptionClosed = (status: unknown) =>
 
 // ---------- The record ----------
 
+/** What its photos are called where they show large */
+export const PHOTOS = '现场举证照片'
+
 export type ExceptionWorkOrder = ReturnType<typeof toWorkOrder>
 
 export const toWorkOrder = (row: Row) => ({
@@ -68,11 +71,8 @@ export const toWorkOrder = (row: Row) => ({
   ...textsOf(row, 'handleResult', 'reportUserName', 'handlerUserName', 'placeName'),
   ...textsOf(row, 'createOn', 'updateOn', 'closedOn'),
   id: normalizeId(row.id),
-  photos: parseAttachmentUrls(row.attachmentUrls).map(photoAddress),
+  photos: parseAttachmentUrls(row.attachmentUrls),
 })
-
-/** Some servers store the path alone. */
-export const photoAddress = (url: string) => (url.startsWith('/wx/') ? buildApiUrl(url) : url)
 
 /** A list, its JSON, or addresses in a text. */
 export function parseAttachmentUrls(value: unknown): string[] {
@@ -132,7 +132,15 @@ export const isReported = (row: Row, body: ReturnType<typeof reportBody>) =>
 
 // ---------- Figures ----------
 
-const counters = ['totalCount', 'pendingCount', 'processingCount', 'resolvedCount', 'urgentCount'] as const
+/** Each shows what it counts; the urgent ones may be in any state. */
+export const exceptionTiles = [
+  { key: 'totalCount', label: '全部', status: '' },
+  { key: 'pendingCount', label: '待处理', status: 'pending' },
+  { key: 'processingCount', label: '处理中', status: 'processing' },
+  { key: 'resolvedCount', label: '已解决', status: 'resolved' },
+  { key: 'urgentCount', label: '紧急', status: undefined },
+] as const
+const counters = exceptionTiles.map(({ key }) => key)
 
 export type ExceptionWorkOrderStats = Record<(typeof counters)[number], number>
 
@@ -145,29 +153,15 @@ export function normalizeExceptionStats({ stats }: { stats?: unknown }): Excepti
 
 // ---------- Handling ----------
 
-export type WorkOrderHandling = ReturnType<typeof toHandling>
-
-/** What the form begins with. `full`: the whole record may be written. */
-export const toHandling = (record: Row, full: boolean) => ({
-  full,
-  /** The state that it is in */
-  from: textOf(record.status),
-  status: isExceptionClosed(record.status) ? 'processing' : 'resolved',
+/** `from`: the state that the user saw, whatever it has become since. */
+export const toHandling = (record: Row, from: string) => ({
+  status: isExceptionClosed(from) ? 'processing' : 'resolved',
   level: textOf(record.level) || 'normal',
   handleResult: textOf(record.handleResult),
 })
 
-/** The record says what was to be saved. */
-export const isHandledSo = (record: Row, { full, status, level, handleResult }: WorkOrderHandling) =>
-  textOf(record.status) === status &&
-  textOf(record.handleResult) === handleResult.trim() &&
-  (!full || textOf(record.level) === level)
-
 /** `record`: as the backend has just sent it; unknown fields go back unchanged. */
-export function buildWorkOrderUpdate(
-  record: Row,
-  change: Pick<WorkOrderHandling, 'status' | 'level' | 'handleResult'>,
-): Row {
+export function buildWorkOrderUpdate(record: Row, change: ReturnType<typeof toHandling>): Row {
   const { closedOn: _, ...reopened } = record
   const status = change.status.trim() || textOf(record.status) || 'processing'
   const activityId = normalizeId(record.activityId)
@@ -190,32 +184,36 @@ export const lacksRights = (error: unknown) =>
 // ---------- What happened when ----------
 
 interface Step {
-  title: string
-  time: string
+  at: string
+  text: string
   tone: Tone
-  lines: string[]
+  note?: string
+  result?: string
 }
 
 export function workOrderSteps(order: ExceptionWorkOrder): Step[] {
-  const { status, handlerUserName, handleResult, placeName, createOn, updateOn, closedOn } = order
-  const reported: Step = {
-    title: '现场上报创建',
-    time: createOn,
-    tone: 'warn',
-    lines: [joined(`上报人：${order.reportUserName || '现场人员'}`, placeName && `会场：${placeName}`)],
-  }
-  const handled: Step = {
-    title: '现场处置跟进',
-    time: updateOn || closedOn,
-    tone: 'info',
-    lines: [`处置人：${handlerUserName || '值班管理员'}`, handleResult].filter(Boolean),
-  }
-  const closed: Step = {
-    title: `工单完结 · ${exceptionStatusLabel(status)}`,
-    time: closedOn || updateOn,
-    tone: exceptionStatusTone(status),
-    lines: [],
-  }
-  const isHandled = handlerUserName || handleResult || !['', 'pending'].includes(status)
-  return [reported, ...(isHandled ? [handled] : []), ...(isExceptionClosed(status) ? [closed] : [])]
+  const { status, handlerUserName, handleResult, placeName, updateOn, closedOn } = order
+  const steps: Step[] = [
+    {
+      at: order.createOn,
+      text: '现场上报创建',
+      tone: 'warn',
+      note: joined(`上报人：${order.reportUserName || '现场人员'}`, placeName && `会场：${placeName}`),
+    },
+  ]
+  if (handlerUserName || handleResult || !['', 'pending'].includes(status))
+    steps.push({
+      at: updateOn || closedOn,
+      text: '现场处置跟进',
+      tone: 'info',
+      note: `处置人：${handlerUserName || '值班管理员'}`,
+      result: handleResult,
+    })
+  if (isExceptionClosed(status))
+    steps.push({
+      at: closedOn || updateOn,
+      text: `工单完结 · ${exceptionStatusLabel(status)}`,
+      tone: exceptionStatusTone(status),
+    })
+  return steps
 }

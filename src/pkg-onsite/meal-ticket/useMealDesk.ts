@@ -178,8 +178,8 @@ export function useMealDesk(meals: MealPage) {
 
   function reportMealException(refused: MealResultCard) {
     const { activityId } = page
-    const presetDesc = mealExceptionText(refused)
-    push(addressOf('pkg-onsite/exception-event/index', { activityId, presetType: '餐票异常', presetDesc }))
+    const presets = { presetType: '餐票异常', presetDesc: mealExceptionText(refused) }
+    push(addressOf('pkg-onsite/exception-event/index', { activityId }), presets)
   }
 
   return reactive({

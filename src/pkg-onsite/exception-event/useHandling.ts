@@ -1,0 +1,113 @@
+import { computed, reactive, shallowRef, toRef } from 'vue'
+import { Outdated } from '@/components/useAction.ts'
+import { useRecordForm } from '@/components/useRecordForm.ts'
+import { getExceptionEvent, handleExceptionEvent, updateExceptionEvent } from '@/services/api/exceptions.ts'
+import { toastSuccess, type HostModalOptions } from '@/services/feedback.ts'
+import { normalizeId } from '@/services/format/id.ts'
+import { textOf, type Row } from '@/services/format/record.ts'
+import { ApiError } from '@/services/request.ts'
+import type { WorkOrders } from './useWorkOrders.ts'
+import {
+  buildWorkOrderUpdate,
+  exceptionLevelLabel,
+  exceptionStatusLabel,
+  isExceptionClosed,
+  lacksRights,
+  toHandling,
+  type ExceptionWorkOrder,
+} from './workOrders.ts'
+
+/** A record as it is now. `full`: the user may write the whole of it, so reopen it and change its level. */
+interface Current {
+  record: Row
+  full: boolean
+}
+
+function changeSince(before: Current, now: Current): string {
+  const [was, is] = [before, now].map(({ record }) => textOf(record.status))
+  if (was !== is) return `工单状态已变为「${exceptionStatusLabel(is!)}」`
+  return before.full === now.full ? '' : '处置权限已变化'
+}
+
+/** Says what became of a work order. */
+export function useHandling(orders: WorkOrders) {
+  const { page } = orders
+  const order = shallowRef<ExceptionWorkOrder>()
+
+  /** Undefined: it isn't for this user. */
+  async function readWhole(id: string): Promise<Row | undefined> {
+    try {
+      const { event, msg = '' } = await getExceptionEvent(id, page.at)
+      if (!event) throw new ApiError(msg, { kind: 'server' })
+      return event
+    } catch (error) {
+      if (lacksRights(error)) return undefined
+      throw error
+    }
+  }
+
+  async function load(id: string): Promise<Current> {
+    const whole = orders.may.update ? await readWhole(id) : undefined
+    if (whole) return { record: whole, full: true }
+    const rows = await orders.findByTitle(order.value!.title)
+    const listed = rows.find((row) => normalizeId(row.id) === id)
+    return { record: listed ?? (order.value as Row), full: false }
+  }
+
+  /** The record that the user was asked about */
+  let agreed: Current
+
+  const form = useRecordForm({
+    name: '处置',
+    load,
+    toForm: (current?: Current) => toHandling(current!.record, order.value!.status),
+    wrong: ({ handleResult }) => (handleResult.trim() ? '' : '请填写处置结果'),
+    ask(): HostModalOptions | undefined {
+      const { value: change, sent } = form
+      if (!change?.handleResult.trim() || !sent) return undefined
+      agreed = sent
+      const { title, level } = order.value!
+      const levelChanges = sent.full && change.level !== (level || 'normal')
+      const words = `确认将工单「${title}」更新为「${exceptionStatusLabel(change.status)}」`
+      return {
+        title: '保存工单处置',
+        content: `${words}${levelChanges ? `并将等级调整为「${exceptionLevelLabel(change.level)}」` : ''}？`,
+        confirmText: '确认保存',
+      }
+    },
+    async save(change, current) {
+      const { record, full } = current!
+      const { status, handleResult } = change
+      const fault = changeSince(agreed, current!)
+      if (fault) throw new Outdated(`${fault}，请核对后再操作`)
+      if (full) await updateExceptionEvent(buildWorkOrderUpdate(record, change), page.at)
+      else await handleExceptionEvent({ id: form.id, status, handleResult: handleResult.trim() }, page.at)
+      orders.openedId = ''
+      toastSuccess('处置结果已保存')
+    },
+    failed: '保存失败',
+    lock: toRef(orders, 'busy'),
+    reload: orders.list.reload,
+  })
+
+  function open(wanted: ExceptionWorkOrder) {
+    orders.openedId = ''
+    order.value = wanted
+    form.open(wanted.id)
+  }
+
+  return reactive({
+    order,
+    form,
+    open,
+    /** Closed, and only who may write the whole record reopens it */
+    refused: computed(() => {
+      const status = textOf(form.sent?.record.status)
+      return !form.sent?.full && isExceptionClosed(status)
+        ? `工单${exceptionStatusLabel(status)}，当前账号无权重开或更新`
+        : ''
+    }),
+  })
+}
+
+export type Handling = ReturnType<typeof useHandling>

@@ -1,7 +1,7 @@
 import { staffRoleLabel } from '../src/services/format/labels.ts'
 import { signIn } from './account.ts'
 import { on, records, Refusal } from './core.ts'
-import { hire } from './staff.ts'
+import { hire, memberOf } from './staff.ts'
 import { activities, SMS_CODE } from './world.ts'
 
 /** Codes by which on-site workers join a conference's staff. */
@@ -75,8 +75,10 @@ on(
     if (invite.expireAtMs <= Date.now()) throw new Refusal('邀请码已过期')
     if (invite.remainingSlots <= 0) throw new Refusal('邀请名额已满')
     if (body.smsCode !== SMS_CODE) throw new Refusal('验证码错误')
-    const { account } = hire(activity.id, body.mobile, body.name, invite)
-    invite.remainingSlots--
+    // Whoever joins again, after a lost reply, comes in without taking a second place
+    const member = memberOf(activity.id, body.mobile)
+    if (!member) invite.remainingSlots--
+    const account = member ?? hire(activity.id, body.mobile, body.name, invite).account
     return { ...signIn(account), joinedActivityId: activity.id, joinedActivityName: activity.name }
   },
   open,

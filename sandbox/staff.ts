@@ -60,12 +60,15 @@ function letIn(account: User, activityId: string, open = true) {
   account.noAccess = open ? others : [...others, activityId]
 }
 
-const isOnRoster = (activityId: string, mobile: string) =>
-  posts.value.some((one) => one.activityId === activityId && accountOf(one).mobile === mobile)
+export const memberOf = (activityId: string, mobile: string) =>
+  posts.value
+    .filter((one) => one.activityId === activityId)
+    .map(accountOf)
+    .find((account) => account.mobile === mobile)
 
 /** Puts somebody on the roster. A number that nobody has becomes an account, open to this conference alone. */
 export function hire(activityId: string, mobile: string, name: string, body: Call['body']) {
-  if (isOnRoster(activityId, mobile)) throw new Refusal(`${mobile} 已是本场工作人员`)
+  if (memberOf(activityId, mobile)) throw new Refusal(`${mobile} 已是本场工作人员`)
   const known = users.value.find((one) => one.mobile === mobile)
   const { appid } = activities.value.find(({ id }) => id === activityId)!
   const account =
@@ -139,7 +142,7 @@ on(`POST ${family}/batchInviteStaff`, ({ body }) => {
   const skippedList: string[] = []
   for (const mobile of body.mobiles as string[]) {
     if (!/^1[3-9]\d{9}$/.test(mobile)) skippedList.push(`${mobile}：不是有效的手机号`)
-    else if (isOnRoster(body.activityId, mobile)) skippedList.push(`${mobile}：已是本场工作人员`)
+    else if (memberOf(body.activityId, mobile)) skippedList.push(`${mobile}：已是本场工作人员`)
     else {
       const { account, isNew } = hire(body.activityId, mobile, body.staffName ?? '', body)
       const { username } = account
@@ -156,7 +159,7 @@ const moduleGrants: Record<string, number> = { [AUTUMN]: 3 }
 on('POST /activity/activityrole/copyAuthorization', ({ body }) => {
   const { sourceActivityId, targetActivityId } = body
   const fresh = posts.value.filter(
-    (one) => one.activityId === sourceActivityId && !isOnRoster(targetActivityId, accountOf(one).mobile),
+    (one) => one.activityId === sourceActivityId && !memberOf(targetActivityId, accountOf(one).mobile),
   )
   fresh.forEach((one) => letIn(accountOf(one), targetActivityId))
   posts.value.unshift(...fresh.map((one) => ({ ...one, id: ++lastId, activityId: targetActivityId })))

@@ -15,6 +15,7 @@ test('pages open over each other and come back as they were', async ({ page, san
   })
   await open('/pkg-logistics/hotel/index?activityId=1001')
   await expect(title('酒店管理')).toBeVisible()
+  await expect(page.locator('.bar:visible')).toContainText('春季心血管年会')
   await open('/pkg-logistics/seat/index?activityId=1001')
   await press(page, '返回')
   await expect(title('酒店管理')).toBeVisible()

@@ -37,17 +37,17 @@ export function usePage(options: PageOptions = {}) {
   const ready = ref(false)
 
   const conference = useConference(activityId)
-  const ofConference = () => scope === 'conference' && activityId.value !== ''
+  const ofConference = computed(() => scope === 'conference' && activityId.value !== '')
   const decide = () =>
     auth.getAccessState(page.path, {
-      scope: ofConference() ? undefined : 'tenant',
+      scope: ofConference.value ? undefined : 'tenant',
       activityId: activityId.value,
     })
 
   /** Also the way back in, once rights have changed. */
   async function enter() {
     if (!auth.ensureAuthenticated(activityId.value || undefined)) return
-    if (ofConference()) {
+    if (ofConference.value) {
       const answer = auth.ensureActivityEntitlement(activityId.value)
       // A weak network takes seconds: whoever was let in before doesn't wait for it again
       const isKnown = auth.activityEntitlementId === activityId.value && decide().allowed
@@ -74,9 +74,9 @@ export function usePage(options: PageOptions = {}) {
       if (!visited) return void (visited = true)
       if (!auth.ensureAuthenticated(activityId.value || undefined)) return
       // The page that lay above may have been one of another conference
-      if (ofConference() && activityId.value !== auth.currentActivityId)
+      if (ofConference.value && activityId.value !== auth.currentActivityId)
         await auth.ensureActivityEntitlement(activityId.value)
-      if (ready.value && ofConference()) void conference.identify()
+      if (ready.value && ofConference.value) void conference.identify()
       if (ready.value) await options.show?.()
     },
     hide: () => void options.hide?.(),
@@ -92,6 +92,8 @@ export function usePage(options: PageOptions = {}) {
     at: conference.at,
     /** The conference's own name; empty until it is known, and no page waits for it */
     name: conference.name,
+    /** It works in one conference, not across them */
+    ofConference,
     access,
     ready,
     enter,

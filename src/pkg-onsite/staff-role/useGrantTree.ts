@@ -33,13 +33,16 @@ export function useGrantTree(page: PageState) {
   }
 
   /** Whoever asks while it loads waits for the same reply. It never rejects: `loaded` tells. */
-  async function load() {
-    if (loaded.value) return
+  function load() {
+    if (loaded.value) return undefined
     loading.value = true
-    running ??= read().catch(() => {})
-    await running
-    running = undefined
-    loading.value = false
+    running ??= read()
+      .catch(() => {})
+      .finally(() => {
+        running = undefined
+        loading.value = false
+      })
+    return running
   }
 
   /** A form without grants begins with what its role needs. */
@@ -48,12 +51,12 @@ export function useGrantTree(page: PageState) {
     if (!form.permCodes.length) form.permCodes = recommendedPerms(form.roleId, modules.value)
   }
 
-  const caution = computed(() => modules.value.flatMap(({ perms }) => perms.filter(isCautionPerm)))
+  const sensitive = computed(() => modules.value.flatMap(({ perms }) => perms.filter(isCautionPerm)))
 
   return reactive({
     ...{ modules, menus, loading, loaded, load, suggest },
     /** Whether any of these permissions reaches money or sensitive data */
-    reachFar: (codes: readonly string[]) => caution.value.some(({ code }) => codes.includes(code)),
+    hasSensitive: (codes: readonly string[]) => sensitive.value.some(({ code }) => codes.includes(code)),
   })
 }
 

@@ -89,7 +89,7 @@ function createStaff() {
       mayEdit.value && {
         label: member.status === 1 ? '会后停用' : '重新启用',
         icon: 'clock' as const,
-        run: () => edit.turn(member),
+        run: () => edit.toggleStatus(member),
       },
       mayRemove.value && {
         label: '移出本场',

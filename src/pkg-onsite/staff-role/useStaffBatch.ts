@@ -51,7 +51,7 @@ export function useStaffBatch({ page, grants, write }: StaffDesk) {
     {
       ...write,
       ask() {
-        const warning = grants.reachFar(form.permCodes) ? '（包含高敏操作权限，请确认）' : ''
+        const warning = grants.hasSensitive(form.permCodes) ? '（包含高敏操作权限，请确认）' : ''
         const given = `点位：${post()}，${form.permCodes.length} 项权限`
         return {
           title: '确认手机号直加人员',

@@ -5,6 +5,7 @@ import { quietly } from '@/services/api/options.ts'
 import { getActivityRole, updateActivityRole } from '@/services/api/staff.ts'
 import { toastSuccess, type HostModalOptions } from '@/services/feedback.ts'
 import { textOf, type Row } from '@/services/format/record.ts'
+import { toTexts } from '@/stores/access/decision.ts'
 import { normalizeStaffGrant } from '@/stores/access/staffGrants.ts'
 import {
   hasNewGrants,
@@ -29,7 +30,7 @@ export function useStaffEdit({ page, grants, write }: StaffDesk) {
   function changeOf(form: StaffEditForm): string {
     const { moduleCodes, permCodes } = normalizeStaffGrant(form.permCodes, grants.menus)
     const counted = `${moduleCodes.length} 板块 / ${permCodes.length} 项子权`
-    const warning = grants.reachFar(permCodes) ? '（含高敏权限）' : ''
+    const warning = grants.hasSensitive(permCodes) ? '（含高敏权限）' : ''
     return `确认将${nameOf(member.value!)}更新为「${staffTitle(form)}」（${counted}）${warning}？`
   }
 
@@ -42,7 +43,7 @@ export function useStaffEdit({ page, grants, write }: StaffDesk) {
     toForm: (record?: Row) => toStaffEditForm(record ?? {}, grants),
     async save(changed, record) {
       if (changeOf(changed) !== agreed) throw new Outdated('该人员的岗位或权限刚有更新，请核对后再保存')
-      const hasMenus = Array.isArray(record!.permissionMenuIds) && record!.permissionMenuIds.length > 0
+      const hasMenus = toTexts(record!.permissionMenuIds).length > 0
       // Without the menus to choose from, those that the member has would be taken away
       if (hasMenus && !grants.loaded && hasNewGrants(changed, record!, grants))
         throw new Error('本场可用板块加载失败，权限未保存，请重试')
@@ -63,7 +64,7 @@ export function useStaffEdit({ page, grants, write }: StaffDesk) {
     form.open(chosen.id)
   }
 
-  const turn = useAction(
+  const toggleStatus = useAction(
     async (one: StaffMember) => {
       const status = one.status === 1 ? 0 : 1
       const record = staffRecordOf(await getActivityRole(one.id, page.at), one)
@@ -93,5 +94,5 @@ export function useStaffEdit({ page, grants, write }: StaffDesk) {
     },
   )
 
-  return reactive({ member, form, open, turn })
+  return reactive({ member, form, open, toggleStatus })
 }

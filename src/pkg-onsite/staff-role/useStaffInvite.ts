@@ -46,7 +46,7 @@ export function useStaffInvite({ page, grants, write }: StaffDesk) {
       ...write,
       ask() {
         const { expireMinutes, maxUses } = inviteTerms(form)
-        const warning = grants.reachFar(form.permCodes) ? '，且包含高敏权限' : ''
+        const warning = grants.hasSensitive(form.permCodes) ? '，且包含高敏权限' : ''
         const terms = `有效 ${expireMinutes} 分钟，限 ${maxUses} 人，授 ${form.permCodes.length} 项权限${warning}`
         return {
           title: '生成扫码邀请海报',

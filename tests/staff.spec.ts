@@ -1,10 +1,9 @@
 import type { Page } from '@playwright/test'
-import { expect, openAs, test, type Sandbox } from './walk.ts'
+import { expect, openAs, press, said, test, type Sandbox } from './walk.ts'
 
 const roster = '/pkg-onsite/staff-role/index?activityId=1001'
 const checkin = '/pkg-onsite/sign-center/index?activityId=1001'
 
-const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
 const card = (page: Page, name: string) => page.locator('.entry', { hasText: name })
 const total = (page: Page, count: number) =>
   expect(page.getByRole('heading', { name: `本场在岗人员（${count}）` })).toBeVisible()
@@ -28,7 +27,6 @@ const batch = async (page: Page, sandbox: Sandbox, numbers: string) => {
   await press(page, '手机号直加')
   await page.getByLabel('手机号列表').fill(numbers)
 }
-const says = (page: Page, text: string) => expect(page.getByText(text, { exact: true }).last()).toBeVisible()
 
 test('pasted numbers join the staff; whoever works here already is skipped', async ({ page, sandbox }) => {
   await batch(page, sandbox, '13911112222')
@@ -36,7 +34,7 @@ test('pasted numbers join the staff; whoever works here already is skipped', asy
   await page.getByLabel('手机号列表').fill('139 1111 2222，13911113333\n13900000003')
   await press(page, '确认直加 (3人)')
   await press(page, '确认添加')
-  for (const text of ['成功添加 2 人', '跳过 1 条', '• 13900000003：已是本场工作人员']) await says(page, text)
+  for (const text of ['成功添加 2 人', '跳过 1 条', '• 13900000003：已是本场工作人员']) await said(page, text)
   const body: object = (await sandbox.log('batchInviteStaff'))[0]!.body
   expect(body).toMatchObject({ roleTitle: '现场核销员', moduleCodes: ['onsite_sign'] })
   expect(body).not.toHaveProperty('staffName')
@@ -52,12 +50,12 @@ test('after a lost reply the numbers are still there, and pressed again nobody i
   await sandbox.set('fault', { path: 'batchInviteStaff', lose: true })
   await press(page, '确认直加 (1人)')
   await press(page, '确认添加')
-  await says(page, '网络中断，结果未确认，请核对后再操作')
+  await said(page, '网络中断，结果未确认，请核对后再操作')
   await total(page, 24)
   await press(page, '确认直加 (1人)')
   await press(page, '确认添加')
-  await says(page, '未添加任何人员，请查看跳过原因')
-  await says(page, '成功添加 0 人')
+  await said(page, '未添加任何人员，请查看跳过原因')
+  await said(page, '成功添加 0 人')
   await total(page, 24)
 })
 
@@ -135,16 +133,16 @@ test('what a colleague took away stays away, and what cannot be read is not writ
   await sandbox.set('rights', { username: '13900000007', permCodes: ['guest_fee:guest'] })
   await choose(page, '程亦可', '会后停用')
   await press(page, '确认停用')
-  await says(page, '已停用权限')
+  await said(page, '已停用权限')
   const updates = await sandbox.log('activityrole/update')
   expect(updates.map(({ body }) => body['permCodes'])).toEqual([['guest_fee:guest']])
 
   await sandbox.set('fault', { path: 'activityrole/info', refuse: '系统繁忙', times: 2 })
   await choose(page, '卢远帆', '重新启用')
   await press(page, '确认启用')
-  await says(page, '系统繁忙')
+  await said(page, '系统繁忙')
   await card(page, '卢远帆').getByRole('button', { name: '编辑权限/岗位' }).click()
-  await says(page, '人员详情加载失败，已阻断保存')
+  await said(page, '人员详情加载失败，已阻断保存')
   await expect(page.getByRole('button', { name: '保存岗位与权限' })).toBeDisabled()
   expect(await sandbox.log('activityrole/update')).toHaveLength(1)
   await press(page, '重新加载')
@@ -157,7 +155,7 @@ test('without the modules nobody loses the older menus by a touched right', asyn
   await edit(page, '纪南星')
   await press(page, '排座编排与席位卡管理')
   await save(page)
-  await says(page, '本场可用板块加载失败，权限未保存，请重试')
+  await said(page, '本场可用板块加载失败，权限未保存，请重试')
   expect(await sandbox.log('activityrole/update')).toEqual([])
 })
 
@@ -195,7 +193,7 @@ test('the team of an earlier conference comes along once; refusals say which rig
     await expect(page.getByText('已选「秋季年会」')).toBeVisible()
     await press(page, '确认克隆员工与权限')
     await press(page, '确认克隆')
-    await says(page, `克隆完成：同步功能授权 3 项，新增工作人员 ${added} 人`)
+    await said(page, `克隆完成：同步功能授权 3 项，新增工作人员 ${added} 人`)
     await total(page, 26)
   }
 
@@ -207,5 +205,5 @@ test('the team of an earlier conference comes along once; refusals say which rig
   await page.getByPlaceholder('输入员工账号').fill('孟川')
   await press(page, '查询')
   await page.getByPlaceholder('输入员工账号').fill('x')
-  await says(page, '账号「孟川」暂无权限被拒绝记录')
+  await said(page, '账号「孟川」暂无权限被拒绝记录')
 })

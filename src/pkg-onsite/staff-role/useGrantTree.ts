@@ -1,6 +1,6 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
 import type { PageState } from '@/components/page/usePage.ts'
-import { once } from '@/services/api/options.ts'
+import { inLine, once } from '@/services/api/options.ts'
 import { listActivityRoleModules } from '@/services/api/staff.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { rowsOf, textOf } from '@/services/format/record.ts'
@@ -22,7 +22,7 @@ export function useGrantTree(page: PageState) {
   let running: Promise<void> | undefined
 
   async function read() {
-    const patience = optionsOf(page.at, once, { timeout: 8000 })
+    const patience = optionsOf(page.at, once, inLine)
     const { list = [], catalog } = await listActivityRoleModules(page.activityId, patience)
     menus.value = list
       .flatMap(({ children }) => rowsOf(children))

@@ -1,9 +1,9 @@
 import { computed, reactive, ref, type Ref } from 'vue'
+import { pagesOf } from '@/components/pagesOf.ts'
 import { sharedByPage } from '@/components/page/sharedByPage.ts'
 import { usePage, type PageState } from '@/components/page/usePage.ts'
 import { useAction } from '@/components/useAction.ts'
 import { usePagedList } from '@/components/usePagedList.ts'
-import { quietly } from '@/services/api/options.ts'
 import { deleteActivityRole, listActivityRoles } from '@/services/api/staff.ts'
 import { chooseAction, toastSuccess } from '@/services/feedback.ts'
 import { useAuthStore } from '@/stores/auth.ts'
@@ -33,13 +33,8 @@ function createStaff() {
   })
   const keyword = ref('')
   const roster = usePagedList({
-    question: () => ({ activityId: page.activityId, keyword: keyword.value.trim() }),
-    async load(at, { activityId, keyword }) {
-      if (!activityId) return undefined
-      const query = { activityId, name: keyword, keyword, ...at }
-      const { page: found } = await listActivityRoles(query, quietly(page.at))
-      return { ...found, list: found?.list?.map(toStaffMember) }
-    },
+    question: () => ({ name: keyword.value.trim(), keyword: keyword.value.trim() }),
+    load: pagesOf(page, listActivityRoles, toStaffMember),
     key: ({ id }: StaffMember) => id,
   })
 

@@ -43,12 +43,12 @@ export interface Talk {
 
 let lastId = 620_000
 
-const newTopic = (fields: Partial<Topic>): Topic => ({
+export const newTopic = (fields: Partial<Topic>): Topic => ({
   ...{ id: ++lastId, activityId: '', placeId: '', name: '', startTime: '', endTime: '', orderBy: 0 },
   ...{ topicSpeakerIds: [], topicGuestIds: [], topicDiscussIds: [] },
   ...fields,
 })
-const newTalk = (fields: Partial<Talk>): Talk => ({
+export const newTalk = (fields: Partial<Talk>): Talk => ({
   ...{ id: ++lastId, activityId: '', placeId: '', placeActivityTopicId: '', name: '', orderBy: 0 },
   ...{ startTime: null, endTime: null, speakerNames: '' },
   ...{ scheduleGuestIds: [], scheduleSpeakerIds: [], scheduleDiscussIds: [] },

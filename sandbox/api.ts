@@ -1,6 +1,7 @@
 import './account.ts'
 import './activities.ts'
 import './agenda.ts'
+import './agendaImport.ts'
 import './alerts.ts'
 import './badges.ts'
 import './checkin.ts'

@@ -1,13 +1,27 @@
+import { chooseAndUpload } from '../files.ts'
 import type { Row } from '../format/record.ts'
-import { apiGet, apiPost, p, type At, type Params } from '../request.ts'
+import { apiGet, apiPost, optionsOf, p, type At, type Params } from '../request.ts'
 import { silent, slow } from './options.ts'
 
 const patient = { timeout: 30_000 }
 
 // The AI reads an agenda from texts, pictures or pages
 
+interface AiImportCapability {
+  modelName?: string
+  /** Unless it's false, the AI reads pictures */
+  visionSupported?: boolean
+  /** Says why it doesn't */
+  imageHint?: string
+}
 export const getAiImportCapability = (at?: At) =>
-  apiPost('/place/placeactivitytopicschedule/aiImport/capability', {}, undefined, silent, at)
+  apiPost<{ result?: AiImportCapability }>(
+    '/place/placeactivitytopicschedule/aiImport/capability',
+    {},
+    undefined,
+    silent,
+    at,
+  )
 export const getAiImportCmsAgendaHint = (activityId: string, at?: At) =>
   apiGet<{ data?: Row; result?: Row }>(
     '/place/placeactivitytopicschedule/aiImport/cmsAgendaHint',
@@ -24,12 +38,26 @@ export const dismissAiImportCmsAgendaHint = (activityId: string, fingerprint: st
     at,
   )
 
+type NewTask = { result?: { taskId?: string } }
 export const createAiImportTextTask = (data: Params, at?: At) =>
-  apiPost('/place/placeactivitytopicschedule/aiImport/createTextTask', data, undefined, slow, at)
+  apiPost<NewTask>('/place/placeactivitytopicschedule/aiImport/createTextTask', data, undefined, slow, at)
 export const createAiImportUrlTask = (query: Params, at?: At) =>
-  apiPost('/place/placeactivitytopicschedule/aiImport/createUrlTask', {}, query, slow, at)
+  apiPost<NewTask>('/place/placeactivitytopicschedule/aiImport/createUrlTask', {}, query, slow, at)
 export const createAiImportMultiUrlTask = (data: Params, at?: At) =>
-  apiPost('/place/placeactivitytopicschedule/aiImport/createMultiUrlTask', data, undefined, slow, at)
+  apiPost<NewTask>('/place/placeactivitytopicschedule/aiImport/createMultiUrlTask', data, undefined, slow, at)
+
+/** The user chooses the document. Undefined: none chosen */
+export async function createAiImportDocumentTask(formData: Record<string, string>, at?: At) {
+  const document = await chooseAndUpload({
+    url: '/place/placeactivitytopicschedule/aiImport/createTask',
+    extensions: ['pdf', 'doc', 'docx', 'xls', 'xlsx'],
+    maxSizeMB: 30,
+    allowNoUrl: true,
+    formData,
+    ...optionsOf(at),
+  })
+  return document && { fileName: document.fileName, ...(document.response as NewTask) }
+}
 
 export const parseAiImportTask = (taskId: string, at?: At) =>
   apiPost(p`/place/placeactivitytopicschedule/aiImport/parse/${taskId}`, {}, undefined, patient, at)
@@ -52,15 +80,45 @@ export const getAiImportTaskStatus = (taskId: string, at?: At) =>
     at,
   )
 export const getAiImportTask = (taskId: string, at?: At) =>
-  apiPost(p`/place/placeactivitytopicschedule/aiImport/task/${taskId}`, {}, undefined, patient, at)
+  apiPost<{ result?: { sourceFileName?: string; preview?: Row } }>(
+    p`/place/placeactivitytopicschedule/aiImport/task/${taskId}`,
+    {},
+    undefined,
+    patient,
+    at,
+  )
 export const matchAiImportPreview = (taskId: string, preview: Params, at?: At) =>
-  apiPost(p`/place/placeactivitytopicschedule/aiImport/matchPreview/${taskId}`, preview, undefined, slow, at)
+  apiPost<{ result?: Row }>(
+    p`/place/placeactivitytopicschedule/aiImport/matchPreview/${taskId}`,
+    preview,
+    undefined,
+    slow,
+    at,
+  )
 export const revalidateAiImportPreview = (taskId: string, preview: Params, at?: At) =>
-  apiPost(p`/place/placeactivitytopicschedule/aiImport/revalidate/${taskId}`, preview, undefined, slow, at)
+  apiPost<{ result?: Row }>(
+    p`/place/placeactivitytopicschedule/aiImport/revalidate/${taskId}`,
+    preview,
+    undefined,
+    slow,
+    at,
+  )
 export const confirmAiImport = (taskId: string, preview: Params, at?: At) =>
-  apiPost(p`/place/placeactivitytopicschedule/aiImport/confirm/${taskId}`, { preview }, undefined, slow, at)
+  apiPost<{ result?: Row }>(
+    p`/place/placeactivitytopicschedule/aiImport/confirm/${taskId}`,
+    { preview },
+    undefined,
+    slow,
+    at,
+  )
 
 export const listAiImportRecentTasks = (query: Params, at?: At) =>
-  apiPost('/place/placeactivitytopicschedule/aiImport/recentTasks', {}, query, silent, at)
+  apiPost<{ list?: Row[]; result?: Row[] }>(
+    '/place/placeactivitytopicschedule/aiImport/recentTasks',
+    {},
+    query,
+    silent,
+    at,
+  )
 export const deleteAiImportTask = (taskId: string, at?: At) =>
   apiPost(p`/place/placeactivitytopicschedule/aiImport/delete/${taskId}`, {}, undefined, at)

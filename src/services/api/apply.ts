@@ -1,11 +1,12 @@
 import { apiUpload } from '../files.ts'
-import { apiGet, apiPost, p, type At, type Params } from '../request.ts'
+import type { Row } from '../format/record.ts'
+import { apiGet, apiPost, p, type At, type PageResult, type Params } from '../request.ts'
 import { exactTenant, silent } from './options.ts'
 
 // Registrations, their channels, invite codes and teams
 
 export const listApplyOrders = (query: Params, at?: At) =>
-  apiGet('/activity/activityuserapplyorder/list', query, at)
+  apiGet<{ page?: PageResult<Row> }>('/activity/activityuserapplyorder/list', query, at)
 /** `orderId` "0" asks by the order's number alone. */
 export const getApplyUserInfoAdmin = (orderId: string, orderSn?: string, at?: At) =>
   apiGet(p`/activity/activityuserapplyorder/applyUserInfoAdmin/${orderId}`, { orderSn }, at)

@@ -1,11 +1,13 @@
-import { apiGet, apiPost, p, type At, type Params } from '../request.ts'
+import type { Row } from '../format/record.ts'
+import { apiGet, apiPost, p, type At, type PageResult, type Params } from '../request.ts'
 import { silent } from './options.ts'
 
 // A tile of the microsite is a "cms" record
 
 export const findCmsByActivity = (activityId: string, at?: At) =>
   apiGet(p`/cms/cms/findByActivityId/${activityId}`, undefined, at)
-export const listCms = (query: Params, at?: At) => apiGet('/cms/cms/list', query, at)
+export const listCms = (query: Params, at?: At) =>
+  apiGet<{ page?: PageResult<Row> }>('/cms/cms/list', query, at)
 export const getCms = (id: string, at?: At) => apiGet(p`/cms/cms/info/${id}`, { _t: Date.now() }, at)
 export const saveCms = (data: Params, at?: At) => apiPost('/cms/cms/save', data, undefined, at)
 export const updateCms = (data: Params, at?: At) => apiPost('/cms/cms/update', data, undefined, at)

@@ -1,19 +1,9 @@
 import type { Page } from '@playwright/test'
-import { expect, openAs, scan, test, type Sandbox } from './walk.ts'
+import { expect, openAs, press, said, scan, test } from './walk.ts'
 
 const list = '/pkg-onsite/exception-event/index?activityId=1001'
-const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).last().click()
-const said = (page: Page, text: string) => expect(page.getByText(text)).toBeVisible()
 const count = (page: Page, label: string, figure: string) =>
   expect(page.getByRole('button', { name: new RegExp(`^\\d+ ?${label}$`) })).toContainText(figure)
-const post = async (sandbox: Sandbox, path: string, token: string, body: object) =>
-  (
-    await fetch(`${sandbox.url}/wx/${path}`, {
-      method: 'POST',
-      headers: { token },
-      body: JSON.stringify(body),
-    })
-  ).json()
 const card = (page: Page, title: string) => page.locator('article', { hasText: title })
 
 test('a refused meal is reported from where it was refused, once', async ({ page, sandbox }) => {
@@ -84,15 +74,11 @@ test('who may not write a whole record handles what is open, and reopens nothing
   await form.getByLabel('处置过程与结果').fill('已补发')
   await expect(form.getByRole('button', { name: '重开待处理' })).toBeHidden()
 
-  const { token } = await post(sandbox, 'mobile/admin/auth/passwordLogin', '', {
-    username: 'admin',
-    password: 'demo',
-  })
-  await post(sandbox, 'web/activityexceptionevent/handle', token, {
-    id: '6002',
-    status: 'closed',
-    handleResult: '已由会务组补发',
-  })
+  const byColleague = JSON.stringify({ id: '6002', status: 'closed', handleResult: '已由会务组补发' })
+  await page.evaluate((body) => {
+    const headers = { token: localStorage.getItem('kzn_mobile_token')! }
+    return fetch('/wx/web/activityexceptionevent/handle', { method: 'POST', headers, body })
+  }, byColleague)
   await press(page, '保存处置结果')
   await press(page, '确认保存')
   await said(page, '工单状态已变为「已关闭」，请核对后再操作')

@@ -29,7 +29,7 @@ function changeSince(before: Current, now: Current): string {
   return before.full === now.full ? '' : '处置权限已变化'
 }
 
-/** Says what became of a work order. */
+/** Takes down what was done about a work order. */
 export function useHandling(orders: WorkOrders) {
   const { page } = orders
   const order = shallowRef<ExceptionWorkOrder>()
@@ -51,6 +51,7 @@ export function useHandling(orders: WorkOrders) {
     if (whole) return { record: whole, full: true }
     const rows = await orders.findByTitle(order.value!.title)
     const listed = rows.find((row) => normalizeId(row.id) === id)
+    // Not every backend finds a title by all its signs
     return { record: listed ?? (order.value as Row), full: false }
   }
 
@@ -67,11 +68,11 @@ export function useHandling(orders: WorkOrders) {
       if (!change?.handleResult.trim() || !sent) return undefined
       agreed = sent
       const { title, level } = order.value!
-      const levelChanges = sent.full && change.level !== (level || 'normal')
-      const words = `确认将工单「${title}」更新为「${exceptionStatusLabel(change.status)}」`
+      const isMoved = sent.full && change.level !== (level || 'normal')
+      const moved = isMoved ? `并将等级调整为「${exceptionLevelLabel(change.level)}」` : ''
       return {
         title: '保存工单处置',
-        content: `${words}${levelChanges ? `并将等级调整为「${exceptionLevelLabel(change.level)}」` : ''}？`,
+        content: `确认将工单「${title}」更新为「${exceptionStatusLabel(change.status)}」${moved}？`,
         confirmText: '确认保存',
       }
     },

@@ -34,10 +34,11 @@ export function useReport(orders: WorkOrders) {
     ask(): HostModalOptions | undefined {
       const { type, title } = form.value!
       if (reportFault(form.value!)) return undefined
-      const left = photos.unsent.length
+      const { length } = photos.unsent
+      const left = length ? `${length} 张凭证尚未上传，不会随工单提交。` : ''
       return {
         title: '提交异常工单',
-        content: `确认上报「${type}」工单：${title.trim()}？${left ? `${left} 张凭证尚未上传，不会随工单提交。` : ''}`,
+        content: `确认上报「${type}」工单：${title.trim()}？${left}`,
         confirmText: '确认提交',
       }
     },

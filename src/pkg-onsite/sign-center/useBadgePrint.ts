@@ -2,7 +2,7 @@ import { useAction } from '@/components/useAction.ts'
 import { push } from '@/platform/pages.ts'
 import { addressOf } from '@/platform/routes.ts'
 import { listBadgePrintTemplates } from '@/services/api/badges.ts'
-import { silent } from '@/services/api/options.ts'
+import { quietly } from '@/services/api/options.ts'
 import { readBlePrinter } from '@/services/badgePrinter.ts'
 import { hostDialog } from '@/services/feedback.ts'
 import { normalizeId } from '@/services/format/id.ts'
@@ -23,7 +23,7 @@ export function useBadgePrint(desk: SignDesk) {
   let template: { templateId?: string; templateName: string } = { templateName: '签到台热敏胸卡' }
 
   async function loadDefaultBadgeTemplate() {
-    const reply = await listBadgePrintTemplates(desk.page.activityId, silent).catch(() => ({}))
+    const reply = await listBadgePrintTemplates(desk.page.activityId, quietly(desk.page.at)).catch(() => ({}))
     const { list = [] } = reply as { list?: BadgeTemplate[] }
     const published = list.filter(({ publishedVersion }) => (publishedVersion ?? '') !== '')
     const found = published.find(({ isDefault }) => Number(isDefault) === 1) ?? published[0]
@@ -37,20 +37,23 @@ export function useBadgePrint(desk: SignDesk) {
       const printer = readBlePrinter()
       if (!printer) return connectFirst(activityId)
       const { contact, unit, mobile, signNo, orderSn, qrCodeValue, activityUserId, applyOrderId } = guest
-      const printed = await printBadge({
-        deviceId: printer.deviceId,
-        label: { name: contact, unit, signNo, roleLabel: guest.channelName, qrText: qrCodeValue },
-        item: {
-          ...{ contact, unit, mobile, orderSn, qrCodeValue, activityUserId },
-          applyOrderId: applyOrderId || undefined,
-          badgeType: 'attendee',
+      const printed = await printBadge(
+        {
+          deviceId: printer.deviceId,
+          label: { name: contact, unit, signNo, roleLabel: guest.channelName, qrText: qrCodeValue },
+          item: {
+            ...{ contact, unit, mobile, orderSn, qrCodeValue, activityUserId },
+            applyOrderId: applyOrderId || undefined,
+            badgeType: 'attendee',
+          },
+          activityId,
+          ...template,
+          isReprint: guest.badgePrinted ? 1 : 0,
+          remark: '签到工作台蓝牙热敏打印',
+          busyText: '正在蓝牙吐胸卡...',
         },
-        activityId,
-        ...template,
-        isReprint: guest.badgePrinted ? 1 : 0,
-        remark: '签到工作台蓝牙热敏打印',
-        busyText: '正在蓝牙吐胸卡...',
-      })
+        desk.page.at,
+      )
       if (printed) guest.badgePrinted = true
     },
     { failed: '蓝牙打印异常，请检查设备连接' },

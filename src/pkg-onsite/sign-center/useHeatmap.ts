@@ -2,7 +2,7 @@ import { computed, reactive, ref, watch } from 'vue'
 import { useAction } from '@/components/useAction.ts'
 import { useLoad } from '@/components/useLoad.ts'
 import { toSeatVenueDetail, type SeatSlot, type SeatVenue } from '@/renderer/seatRecords.ts'
-import { silent } from '@/services/api/options.ts'
+import { quietly } from '@/services/api/options.ts'
 import {
   getSeatVenueDetail,
   listSeatVenues,
@@ -18,7 +18,9 @@ import type { ManualDesk } from './useManualDesk.ts'
 /** The conference's seating halls, and who has arrived in one of them. */
 export function useHeatmap(desk: SignDesk, manual: ManualDesk) {
   const halls = useLoad(async () => {
-    const { list } = (await listSeatVenues(desk.page.activityId, silent)) as { list?: SeatVenue[] }
+    const { list } = (await listSeatVenues(desk.page.activityId, quietly(desk.page.at))) as {
+      list?: SeatVenue[]
+    }
     return (list ?? []).map((hall) => ({
       id: normalizeId(hall.id),
       name: hall.name ?? '',
@@ -31,7 +33,9 @@ export function useHeatmap(desk: SignDesk, manual: ManualDesk) {
   /** The one that was asked for; the one on screen may still be another */
   const hallId = ref('')
   const hall = useLoad(async () => {
-    const { data } = (await getSeatVenueDetail(hallId.value, silent)) as { data?: Record<string, unknown> }
+    const { data } = (await getSeatVenueDetail(hallId.value, quietly(desk.page.at))) as {
+      data?: Record<string, unknown>
+    }
     if (!data) throw new Error('加载排座厅详情失败')
     return toSeatVenueDetail(data)
   })
@@ -84,10 +88,8 @@ export function useHeatmap(desk: SignDesk, manual: ManualDesk) {
   const switchVenueTheme = useAction(
     async (themePreset: 'GALA_DARK' | 'HOTEL_WARM') => {
       const { venue } = hall.value!
-      await updateSeatVenueConfig({
-        venueId: shownId.value,
-        theme3dJson: mergeVenueTheme3dJson(venue, { themePreset }),
-      })
+      const theme3dJson = mergeVenueTheme3dJson(venue, { themePreset })
+      await updateSeatVenueConfig({ venueId: shownId.value, theme3dJson }, desk.page.at)
       toastSuccess(themePreset === 'HOTEL_WARM' ? '已切换为酒店暖光' : '已切换为黑金盛典')
       await open(hallId.value, { quiet: true })
     },
@@ -96,7 +98,7 @@ export function useHeatmap(desk: SignDesk, manual: ManualDesk) {
 
   const publish = useAction(
     async () => {
-      await updateSeatVenueStatus(shownId.value)
+      await updateSeatVenueStatus(shownId.value, 1, desk.page.at)
       toastSuccess('排座厅已发布')
       await desk.refresh()
     },

@@ -3,7 +3,7 @@ import { useAction } from '@/components/useAction.ts'
 import { usePagedList } from '@/components/usePagedList.ts'
 import { listApplyOrders } from '@/services/api/apply.ts'
 import { cancelActivityUserSign, searchSignAttendees, signActivityUser } from '@/services/api/checkin.ts'
-import { silent } from '@/services/api/options.ts'
+import { quietly } from '@/services/api/options.ts'
 import { toastSuccess } from '@/services/feedback.ts'
 import { formatClock } from '@/services/format/date.ts'
 import { ApiError, type PageResult } from '@/services/request.ts'
@@ -42,13 +42,16 @@ export function useManualDesk(desk: SignDesk, stats: SignStatsState) {
       try {
         const { page } = await searchSignAttendees<Record<string, unknown>>(
           { ...question, ...at, onlyValid: true },
-          silent,
+          quietly(desk.page.at),
         )
         return { ...page, list: page?.list?.map(toAttendee) }
       } catch (error) {
         if (!isMissing(error)) throw error
         const { activityId, keyword } = question
-        const { page } = (await listApplyOrders({ activityId, keyword, status: 1, ...at })) as Rows
+        const { page } = (await listApplyOrders(
+          { activityId, keyword, status: 1, ...at },
+          desk.page.at,
+        )) as Rows
         return { ...page, list: page?.list?.map(toAttendeeOfOrder) }
       }
     },
@@ -76,7 +79,8 @@ export function useManualDesk(desk: SignDesk, stats: SignStatsState) {
 
   async function sign(activityUserId: string, type: SignType, placeId: string) {
     try {
-      await signActivityUser({ activityUserId, type, activityId: desk.page.activityId, placeId })
+      const { activityId, at } = desk.page
+      await signActivityUser({ activityUserId, type, activityId, placeId }, at)
     } catch (error) {
       desk.tone('error')
       throw error
@@ -100,15 +104,9 @@ export function useManualDesk(desk: SignDesk, stats: SignStatsState) {
 
   const cancelSignRecord = useAction(
     async ({ signId, activityUserId, placeId }: SignCancelTarget) => {
-      const { activityId } = desk.page
-      await desk.turns.take(() =>
-        cancelActivityUserSign({
-          activityId,
-          signId,
-          activityUserId: activityUserId || undefined,
-          placeId: placeId || undefined,
-        }),
-      )
+      const { activityId, at } = desk.page
+      const whom = { activityUserId: activityUserId || undefined, placeId: placeId || undefined }
+      await desk.turns.take(() => cancelActivityUserSign({ activityId, signId, ...whom }, at))
       toastSuccess('已撤销签到')
       if (desk.person?.activityUserId === activityUserId) desk.person = undefined
       if (desk.card?.guest?.activityUserId === activityUserId) desk.card = undefined

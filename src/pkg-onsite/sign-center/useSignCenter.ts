@@ -66,7 +66,7 @@ function createSignCenter() {
   const ledger = useSignLedger(desk, stats)
   const badges = useBadgePrint(desk)
   const heatmap = useHeatmap(desk, manual)
-  const unsigned = useUnsignedList(() => ({
+  const unsigned = useUnsignedList(page, () => ({
     activityId: page.activityId,
     placeId: venue.id,
     periodKey: stats.periodKey,

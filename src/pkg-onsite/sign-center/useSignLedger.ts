@@ -3,7 +3,7 @@ import { useAction } from '@/components/useAction.ts'
 import { usePagedList } from '@/components/usePagedList.ts'
 import { openMap } from '@/platform/position.ts'
 import { deleteActivityUserSign, listActivityUserSigns } from '@/services/api/checkin.ts'
-import { silent } from '@/services/api/options.ts'
+import { quietly } from '@/services/api/options.ts'
 import { buildSeatExportUrl } from '@/services/api/seats.ts'
 import { chooseAction, hostDialog, toastSuccess, toastWarning } from '@/services/feedback.ts'
 import { downloadAndOpenFile } from '@/services/files.ts'
@@ -40,7 +40,10 @@ export function useSignLedger(desk: SignDesk, stats: SignStatsState) {
       }
     },
     async load(at, question) {
-      const { page } = await listActivityUserSigns<Record<string, unknown>>({ ...question, ...at }, silent)
+      const { page } = await listActivityUserSigns<Record<string, unknown>>(
+        { ...question, ...at },
+        quietly(desk.page.at),
+      )
       return { ...page, list: page?.list?.map(toSignRecord) }
     },
     key: ({ id }) => id,
@@ -53,7 +56,7 @@ export function useSignLedger(desk: SignDesk, stats: SignStatsState) {
 
   const deleteSignRecord = useAction(
     async ({ id }: SignRecord) => {
-      await desk.turns.take(() => deleteActivityUserSign([id]))
+      await desk.turns.take(() => deleteActivityUserSign([id], desk.page.at))
       toastSuccess('已删除记录')
       void desk.refresh()
     },

@@ -24,10 +24,10 @@ export function useSignTile() {
 
   const mountSignTile = useAction(
     async (placeId: string) => {
-      const { activityId } = page
+      const { activityId, at } = page
       const [info, cms] = await Promise.all([
-        getActivity(activityId),
-        listCms({ activityId, page: 1, limit: 200 }),
+        getActivity(activityId, at),
+        listCms({ activityId, page: 1, limit: 200 }, at),
       ])
       const tiles = (cms as { page?: PageResult<Tile> }).page?.list ?? []
       const there = tiles.find(
@@ -39,7 +39,7 @@ export function useSignTile() {
       const title = signTileTitle(
         placeId ? (venue.places.find(({ id }) => id === placeId) ?? { name: '' }) : undefined,
       )
-      await saveCms({
+      const tile = {
         title,
         pid: '0',
         activityId,
@@ -50,7 +50,8 @@ export function useSignTile() {
         paixu: 1 + Math.max(0, ...tiles.map(({ paixu }) => toNumberOr(paixu, 0))),
         ...{ content: '', mobileContent: '', url: '', color: '', animate: '' },
         ...{ longitude: '', latitude: '', mapImage: '' },
-      })
+      }
+      await saveCms(tile, at)
       toastSuccess(`已将「${title}」挂载到九宫格`)
     },
     { failed: '挂载到九宫格失败' },

@@ -4,6 +4,7 @@ import { readJson, readText, writeJson, writeText } from '@/platform/storage.ts'
 import { findPlacesByActivity } from '@/services/api/places.ts'
 import { chooseAction, toastSuccess, toastWarning } from '@/services/feedback.ts'
 import { normalizeId } from '@/services/format/id.ts'
+import { optionsOf } from '@/services/request.ts'
 import type { SignPlaceOption } from './signRules.ts'
 
 const allPlacesValue = '__ALL__'
@@ -49,8 +50,8 @@ export function useSignVenue(page: PageState) {
   async function ask() {
     try {
       // A guest may be waiting for the answer
-      const at = { timeout: 5000, retry: 0, silentError: source !== 'none' }
-      const { result = [] } = await findPlacesByActivity(page.activityId, at)
+      const patience = { timeout: 5000, retry: 0, silentError: source !== 'none' }
+      const { result = [] } = await findPlacesByActivity(page.activityId, optionsOf(page.at, patience))
       const list = result.map((place) => ({ id: normalizeId(place.id), name: place.name || '分会场' }))
       source = 'backend'
       take(list)

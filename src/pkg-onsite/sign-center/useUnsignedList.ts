@@ -1,8 +1,9 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
+import type { PageState } from '@/components/page/usePage.ts'
 import { sayFailure } from '@/components/useAction.ts'
 import { useLatest } from '@/components/useLatest.ts'
 import { searchSignAttendees } from '@/services/api/checkin.ts'
-import { silent } from '@/services/api/options.ts'
+import { quietly } from '@/services/api/options.ts'
 import { filterUnsignedAttendees, type SignAttendee } from './signRecords.ts'
 
 const LIMIT = 30
@@ -20,7 +21,7 @@ const nobodyYet = {
 }
 
 /** Who hasn't checked in yet. Where the server doesn't filter, its pages are searched here. */
-export function useUnsignedList(question: () => Record<string, string>) {
+export function useUnsignedList(conference: PageState, question: () => Record<string, string>) {
   const latest = useLatest()
   const found = shallowRef(nobodyYet)
   const phase = ref<'idle' | 'loading' | 'failed' | 'loaded'>('idle')
@@ -40,7 +41,7 @@ export function useUnsignedList(question: () => Record<string, string>) {
     let { rows, page, scanned, total, filtered } = from
     for (let searched = 0; searched < AT_ONCE; searched++) {
       const query = { ...asked, onlyValid: true, signStatus: 'unsigned', page: ++page, limit: LIMIT }
-      const reply = filterUnsignedAttendees((await searchSignAttendees(query, silent)).page)
+      const reply = filterUnsignedAttendees((await searchSignAttendees(query, quietly(conference.at))).page)
       const known = new Set(rows.map(({ activityUserId }) => activityUserId))
       rows = [...rows, ...reply.rows.filter(({ activityUserId }) => !known.has(activityUserId))]
       total = reply.totalCount

@@ -5,7 +5,8 @@ const CODES = 60
 const EVERY = 500 // ms: twice as fast as a queue at the door ever is
 
 /** The demo's 45 guests by phone number, then by check-in number: both stand on the card */
-const codeOf = (n: number) => (n <= 45 ? `138000000${String(n).padStart(2, '0')}` : String(1000 + n - 45))
+export const codeOf = (n: number) =>
+  n <= 45 ? `138000000${String(n).padStart(2, '0')}` : String(1000 + n - 45)
 
 interface Times {
   sent: number
@@ -40,7 +41,8 @@ async function scan(code: string) {
   return performance.now() - start - (scans[number].answered - scans[number].sent)
 }
 
-async function openDesk(page: Page, url: string) {
+/** Answers with the session's token. */
+export async function openDesk(page: Page, url: string) {
   const body = JSON.stringify({ username: 'admin', password: 'demo' })
   const { token } = await (
     await fetch(`${url}/wx/mobile/admin/auth/passwordLogin`, { method: 'POST', body })
@@ -52,6 +54,7 @@ async function openDesk(page: Page, url: string) {
   await page.addInitScript(watchScans)
   await page.goto(`${url}/#/pkg-onsite/sign-center/index?activityId=1001`)
   await page.getByText('本台最新核销（20）').waitFor()
+  return token
 }
 
 export const checkinDesk: Measurement = async (bench) => {

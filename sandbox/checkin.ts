@@ -1,3 +1,4 @@
+import { entitlementOf, userOf } from './account.ts'
 import { hasBadge } from './badges.ts'
 import { FileReply, on, paged, records, Refusal, stamp, type Call } from './core.ts'
 import { idsOf } from './keep.ts'
@@ -240,7 +241,15 @@ function add(activityUserId: number, signModel: number, type: unknown, placeId: 
   signs.value.push({ ...sign, signType: Number(type ?? 1), placeId: String(placeId ?? '') })
 }
 
-on(`POST ${family}/scanSign`, ({ body }) => {
+function mayCheckIn(call: Call) {
+  const { isAdmin, moduleCodes, permCodes } = entitlementOf(userOf(call), String(call.body.activityId))
+  const one = permCodes.some((perm) => perm.startsWith('onsite_sign:'))
+  return isAdmin || (one ? permCodes.includes('onsite_sign:checkin') : moduleCodes.includes('onsite_sign'))
+}
+
+on(`POST ${family}/scanSign`, (call) => {
+  if (!mayCheckIn(call)) throw new Refusal('没有签到权限')
+  const { body } = call
   const code = String(body.scanCode ?? '').trim()
   const guest = attendeesOf(String(body.activityId)).find(({ code: own, mobile, signNo, id }) =>
     [own, mobile, signNo, String(id)].includes(code),

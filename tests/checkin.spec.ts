@@ -43,59 +43,56 @@ test('a guest is checked in at the venue that staff name first', async ({ page, 
 })
 
 test('without network scans are kept, and arrive when it is back', async ({ page, sandbox, context }) => {
-  await openAtHall(page, sandbox)
+  const other = await context.newPage()
+  for (const desk of [page, other]) await openAtHall(desk, sandbox)
   await context.setOffline(true)
-  for (const code of ['KZ-05', 'KZ-06']) {
-    await scan(page, code)
-    await expect(result(page)).toContainText(code)
-    await expect(result(page)).toContainText('弱网已暂存至离线队列（联网自动补传）')
+  for (const [desk, code] of [
+    [page, 'KZ-05'],
+    [other, 'KZ-06'],
+  ] as const) {
+    await scan(desk, code)
+    await expect(result(desk)).toContainText(code)
+    await expect(result(desk)).toContainText('弱网已暂存至离线队列（联网自动补传）')
   }
   await context.setOffline(false)
-  await expect(result(page)).toBeHidden()
+  for (const desk of [page, other]) await expect(result(desk)).toBeHidden()
   await tab(page, '台账流水')
   for (const name of ['苏晓棠', '何景行'])
     await expect(page.locator('.entry', { hasText: name })).toBeVisible()
 })
 
-test('slow replies: every guest gets an answer, and nobody that of the one before', async ({
+test('a slow reply: every guest gets an answer, and a refusal stands until it could be read', async ({
   page,
   sandbox,
 }) => {
   await openAtHall(page, sandbox)
-  await sandbox.set('fault', { path: 'scanSign', slow: 2000, times: 2 })
-  await scan(page, 'KZ-05')
-  await scan(page, 'KZ-06')
+  await sandbox.set('fault', { path: 'scanSign', slow: 2000 })
+  for (const code of ['KZ-05', 'KZ-04', 'KZ-07']) await scan(page, code)
   await expect(result(page)).toContainText('正在核验')
+  await expect(result(page)).toContainText('还有 2 位待核验')
   await expect(result(page)).toContainText('苏晓棠')
-  await expect(result(page)).toContainText('正在核验')
-  await expect(result(page)).toContainText('何景行')
+  await expect(result(page)).toContainText('网络报名请到服务台换证')
+  await page.waitForTimeout(1000)
+  await expect(result(page)).toContainText('网络报名请到服务台换证')
+  await expect(result(page)).toContainText('宋时雨')
 })
 
-test('after a lost reply whoever waits is kept at once; a closed page keeps them too', async ({
+test('a lost reply costs nobody else an answer; a closed page keeps whoever waits', async ({
   page,
   sandbox,
 }) => {
   await openAtHall(page, sandbox)
-  const lose = (route: Route) => setTimeout(() => route.abort(), 500)
-  await page.route('**/scanSign', lose, { times: 1 })
-  for (const code of ['KZ-05', 'KZ-06', 'KZ-07']) await scan(page, code)
-  await expect(result(page)).toContainText('当前待补传 3 条')
-  const asked = async () => new Set((await sandbox.log('scanSign')).map(({ body }) => body['scanCode']))
-  expect(await asked()).toEqual(new Set())
+  const unheard = (route: Route) => void route.fetch()
+  await page.route('**/scanSign', unheard, { times: 1 })
+  for (const code of ['KZ-05', 'KZ-06']) await scan(page, code)
+  await expect(result(page)).toContainText('当前待补传 1 条')
+  await expect(result(page)).toContainText('何景行')
 
-  await sandbox.set('fault', { path: 'scanSign', slow: 500 })
+  await sandbox.set('fault', { path: 'scanSign', slow: 500, times: 2 })
   for (const code of ['KZ-08', 'KZ-09']) await scan(page, code)
   await page.goBack()
-  await expect.poll(async () => (await asked()).size).toBe(5)
-})
-
-test('a scan without an answer outlives the app', async ({ page, sandbox }) => {
-  await openAtHall(page, sandbox)
-  await page.route('**/scanSign', () => {}, { times: 1 })
-  await scan(page, 'KZ-05')
-  await expect(result(page)).toContainText('正在核验')
-  await page.reload()
-  await expect(signed(page)).toContainText('23')
+  const asked = async () => new Set((await sandbox.log('scanSign')).map(({ body }) => body['scanCode']))
+  await expect.poll(async () => (await asked()).size).toBe(4)
 })
 
 test('an ended session keeps the scan; the venues known to the phone are asked for without the backend', async ({

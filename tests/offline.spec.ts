@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, openAs, test, type Sandbox } from './walk.ts'
+import { expect, openAs, scan as readCode, test, type Sandbox } from './walk.ts'
 
 interface Queue {
   enqueue(activityId: string, code: string): Promise<unknown>
@@ -23,13 +23,24 @@ async function scan(page: Page, ...codes: string[]) {
 const uploads = async (sandbox: Sandbox) =>
   (await sandbox.log('/scanSign')).map(({ body }) => (body as { scanCode: string }).scanCode)
 
-test('scans survive a killed browser and arrive later', async ({ playwright, baseURL, sandbox }, info) => {
+test('scans survive a killed browser and arrive later, also those without an answer', async ({
+  playwright,
+  baseURL,
+  sandbox,
+}, info) => {
   const start = () => playwright.chromium.launchPersistentContext(info.outputPath('profile'), { baseURL })
   const first = await start()
   const page = await first.newPage()
-  await openAs(page, sandbox, 'admin', '/pages/mine/index')
+  await page.addInitScript(() => localStorage.setItem('kzn_mobile_sign_place_1001', '10011'))
+  await openAs(page, sandbox, 'admin', '/pkg-onsite/sign-center/index?activityId=1001')
+  await expect(page.getByText('本台最新核销（20）')).toBeVisible()
   await first.setOffline(true)
-  await scan(page, 'KZ-05', 'KZ-04', 'KZ-06')
+  await readCode(page, 'KZ-05')
+  await expect(page.locator('.result')).toContainText('当前待补传 1 条')
+  await page.route('**/scanSign', () => {})
+  await first.setOffline(false)
+  for (const code of ['KZ-04', 'KZ-06']) await readCode(page, code)
+  await expect(page.locator('.result')).toContainText('还有 1 位待核验')
   const killed = first.waitForEvent('close')
   const session = await first.newCDPSession(page)
   session.send('Browser.crash').catch(() => {})

@@ -16,7 +16,7 @@ export function useTurns() {
     return turn
   }
 
-  return reactive({ busy: computed(() => open.value > 0), take })
+  return reactive({ open, busy: computed(() => open.value > 0), take })
 }
 
 export type Turns = ReturnType<typeof useTurns>

@@ -15,7 +15,10 @@ export function durableValues<Value>(name: string) {
     new Promise<IDBDatabase>((resolve, reject) => {
       const request = indexedDB.open(name, 1)
       request.onupgradeneeded = () => request.result.createObjectStore(VALUES)
-      request.onsuccess = () => resolve(request.result)
+      request.onsuccess = () => {
+        request.result.onclose = () => (database = undefined) // the browser gave it up, in the background for example
+        resolve(request.result)
+      }
       request.onerror = () => reject(request.error)
     })
 
@@ -35,7 +38,7 @@ export function durableValues<Value>(name: string) {
     try {
       return await Promise.race([done, late])
     } catch {
-      // A connection can break for good, in the background for example: the next call opens a new one
+      // A connection can break for good: the next call opens a new one
       if (database === mine) database = undefined
       mine.then((opened) => opened.close()).catch(() => {})
       return undefined

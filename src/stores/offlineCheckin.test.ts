@@ -9,10 +9,12 @@ const QUEUE = 'kzn_mobile_offline_checkin_queue'
 
 /** The disk outlives the app; undefined: it can't be used */
 let disk: Map<string, unknown> | undefined
+let diskFull: boolean
 vi.mock('@/platform/durable.ts', () => ({
   durableValues: () => ({
     read: async () => disk && [...disk.values()],
     async write(entries: Entry<unknown>[]) {
+      if (diskFull) return false
       for (const [key, value] of entries) {
         if (value === undefined) disk?.delete(key)
         else disk?.set(key, value)
@@ -27,7 +29,14 @@ let answers: Record<string, object | 'lost' | 'Wi-Fi login'>
 /** Uploads in their order, such as "KZ-05 in @wxA" */
 let sent: string[]
 
-async function server(_url: string, { body, headers }: { body: string; headers: Record<string, string> }) {
+/** What the user may do in the conference; a "no reply" says nothing */
+let rights: object | undefined
+
+async function server(url: string, { body, headers }: { body: string; headers: Record<string, string> }) {
+  if (url.includes('entitlement')) {
+    if (rights) return Response.json({ code: 200, ...rights })
+    throw new TypeError('Failed to fetch')
+  }
   const { scanCode, type, force } = JSON.parse(body)
   const how = `${type === 2 ? 'out' : 'in'}${force ? ' forced' : ''}`
   sent.push([scanCode, how, headers['X-Appid'] && `@${headers['X-Appid']}`].filter(Boolean).join(' '))
@@ -36,6 +45,7 @@ async function server(_url: string, { body, headers }: { body: string; headers: 
   if (answer === 'lost') throw new TypeError('Failed to fetch')
   return answer === 'Wi-Fi login' ? new Response('<html>') : Response.json({ code: 200, ...answer })
 }
+const unsaved = '本机存储已满，离线签到未保存，请勿关闭应用'
 const refusal = { code: 500, msg: '该报名尚未付款 (fail)' }
 
 /** A window opens, or the killed app starts again: memory is new, the device's storage isn't. */
@@ -53,7 +63,9 @@ beforeEach(() => {
   removeHost = registerFeedbackHost(1)
   vi.stubGlobal('fetch', server)
   disk = new Map()
+  diskFull = false
   answers = {}
+  rights = undefined
   sent = []
   writeSession(sessionKeys.token, 'token')
   writeSession(sessionKeys.appid, 'wxA')
@@ -93,7 +105,7 @@ it('uploads each scan once, the oldest first', async () => {
 })
 
 it.each([
-  ['no reply', 'lost', ['KZ-01 in', 'KZ-02 in'], '网络尚未恢复，仍有 3 条待补传'],
+  ['no reply, twice', 'lost', ['KZ-01 in', 'KZ-02 in', 'KZ-02 in'], '网络尚未恢复，仍有 3 条待补传'],
   ['the session ended', { code: 401 }, ['KZ-01 in', 'KZ-02 in'], '登录已失效，仍有 3 条待补传'],
   // The next guest goes on; this one doesn't leave before they came
   ['not the backend', 'Wi-Fi login', ['KZ-01 in', 'KZ-02 in', 'KZ-04 in'], '网络尚未恢复，仍有 2 条待补传'],
@@ -129,7 +141,7 @@ it('sends one record again', async () => {
   expect(await store.retryConflict('gone')).toEqual({ ok: false, message: '未找到对应离线记录' })
 })
 
-it('uploads under the tenant of the scan, for whoever works there', async () => {
+it('uploads under the tenant of the scan, whichever is chosen', async () => {
   const old = {
     localId: 'off_1700000000000_abcde',
     activityId: '9',
@@ -138,17 +150,43 @@ it('uploads under the tenant of the scan, for whoever works there', async () => 
     status: 'PENDING',
   }
   localStorage.setItem(QUEUE, JSON.stringify([old]))
-  await (await open()).enqueue('1001', 'KZ-01')
-  writeSession(sessionKeys.appid, 'wxB')
   const store = await open()
-  await store.enqueue('2001', 'KZ-02')
-  expect(await store.syncPending()).toMatchObject({
-    synced: 2,
-    waiting: expect.stringMatching(/^仍有 1 条属于/),
-  })
-  writeSession(sessionKeys.accounts, JSON.stringify([{ appid: 'wxA' }, { appid: 'wxB' }]))
-  expect(await (await open()).syncPending()).toEqual({ synced: 1, conflicts: 0 })
-  expect(sent).toEqual(['OLD in @wxB', 'KZ-02 in @wxB', 'KZ-01 in @wxA'])
+  await store.enqueue('2001', 'KZ-02', 1, undefined, 'wxB')
+  expect(await store.syncPending()).toEqual({ synced: 2, conflicts: 0 })
+  expect(sent).toEqual(['OLD in @wxA', 'KZ-02 in @wxB'])
+})
+
+const granted = (perm: string) => ({ authMode: 'ENFORCE', permCodes: [`onsite_sign:${perm}`] })
+it.each([
+  ['no right', granted('meal'), 1, 'PENDING PENDING PENDING', 3],
+  ['the right', granted('checkin'), 3, 'CONFLICT CONFLICT CONFLICT', undefined],
+  ['rights that only the backend knows', { authMode: 'LEGACY' }, 3, 'PENDING CONFLICT PENDING', 2],
+])('tells a refused guest from a refused user, who has %s', async (_, known, uploads, states, left) => {
+  rights = known
+  const signIn = (userId: string) => writeSession(sessionKeys.user, JSON.stringify({ userId }))
+  for (const [code, userId] of Object.entries({ 'KZ-01': '1', 'KZ-02': '2', 'KZ-03': '1' })) {
+    signIn(userId)
+    await (await open()).enqueue('1001', code)
+    answers[code] = refusal
+  }
+  signIn('2')
+  const store = await open()
+  const { waiting } = await store.syncPending()
+  expect(sent).toHaveLength(uploads)
+  expect(store.queue.map(({ status }) => status).join(' ')).toBe(states)
+  expect(waiting?.slice(0, 6)).toBe(left && `仍有 ${left} 条`)
+})
+
+it('holds a scan that is being asked about, and no window uploads it meanwhile', async () => {
+  const store = await open()
+  const drop = store.hold('1001', 'KZ-05')
+  await store.enqueue('1001', 'KZ-06')
+  const other = await open()
+  expect(await other.syncPending()).toEqual({ synced: 1, conflicts: 0 })
+  expect([store.pendingCount, other.pendingCount, sent]).toEqual([1, 0, ['KZ-06 in @wxA']])
+  expect(disk?.size).toBe(2)
+  drop()
+  await vi.waitFor(() => expect(disk?.size).toBe(1))
 })
 
 it('knows after a kill what local storage has forgotten', async () => {
@@ -182,10 +220,10 @@ it('keeps whole records of an unreadable text, and a copy of it', async () => {
 })
 
 it('makes room when storage is full, and says what it could not save', async () => {
+  disk = undefined
   const store = await open()
   for (const code of ['KZ-01', 'KZ-02', 'KZ-03']) await store.enqueue('1001', code)
   await store.syncPending()
-  disk = undefined
   let room = localStorage.getItem(QUEUE)!.length
   const storage = localStorage
   vi.stubGlobal('localStorage', {
@@ -201,7 +239,7 @@ it('makes room when storage is full, and says what it could not save', async () 
 
   room = 10
   await store.enqueue('1001', 'KZ-05')
-  expect(feedbackHostState.toast?.message).toBe('本机存储已满，离线签到未保存，请勿关闭应用')
+  expect(feedbackHostState.toast?.message).toBe(unsaved)
   // Another window's text doesn't push it out
   dispatchEvent(new StorageEvent('storage', { key: QUEUE, storageArea: localStorage }))
   await store.hydrate()
@@ -209,6 +247,18 @@ it('makes room when storage is full, and says what it could not save', async () 
   room = Infinity
   await store.enqueue('1001', 'KZ-06')
   expect((await open()).pendingCount).toBe(3)
+})
+
+it('believes the disk, not local storage, which takes a text before there is room for it', async () => {
+  vi.useFakeTimers()
+  const store = await open()
+  diskFull = true
+  await store.enqueue('1001', 'KZ-05')
+  expect([store.isSafe, feedbackHostState.toast?.message]).toEqual([false, unsaved])
+  diskFull = false
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect([store.isSafe, disk?.size]).toEqual([true, 1])
+  vi.useRealTimers()
 })
 
 it('shares the queue among windows', async () => {

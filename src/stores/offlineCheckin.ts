@@ -24,8 +24,9 @@ export interface OfflineSyncResult {
 }
 
 const UPLOAD = 'offline-checkin-upload'
-const OTHER_TENANT = '属于其他公众号，请用有权限的账号登录后补传'
+const NO_RIGHT = '当前账号无法补传，请用该会议有签到权限的账号登录'
 
+type Scan = [activityId: string, scanCode: string, signType?: number, placeId?: string, appid?: string]
 type Answer = Pick<OfflineCheckinRecord, 'status' | 'message'>
 
 /** What the server says to a scan. Throws when it didn't say anything. */
@@ -51,6 +52,8 @@ export const useOfflineCheckinStore = defineStore('offlineCheckin', () => {
   const syncing = ref(false)
   /** The latest upload that ended: pages with check-in figures reload after it */
   const lastRun = shallowRef<OfflineSyncResult>()
+  /** False while the disk is full: some scans end with the app */
+  const isSafe = ref(true)
 
   const withStatus = (status: OfflineCheckinStatus) =>
     computed(() => queue.value.filter((record) => record.status === status))
@@ -76,21 +79,26 @@ export const useOfflineCheckinStore = defineStore('offlineCheckin', () => {
     queue.value = await device.read()
   }
 
-  /** Answers whether it is saved. Where there is no room, the oldest that have arrived go. */
-  async function change(changes: readonly Change[]): Promise<boolean> {
+  /** Answers whether all is saved. Where there is no room, the older half of those that have arrived goes. */
+  const change = async (changes: readonly Change[]): Promise<boolean> =>
+    (await write(changes)) ||
+    write(syncedItems.value.slice(syncedItems.value.length / 2).map(({ localId }) => [localId, undefined]))
+
+  let later: ReturnType<typeof setTimeout> | undefined
+  async function write(changes: readonly Change[]) {
     queue.value = applyChanges(queue.value, changes)
-    if (await device.write(changes)) return true
-    const oldest = syncedItems.value.slice(Math.floor(syncedItems.value.length / 2))
-    return oldest.length > 0 && change(oldest.map(({ localId }) => [localId, undefined]))
+    isSafe.value = await device.write(changes)
+    clearTimeout(later)
+    if (!isSafe.value) later = setTimeout(write, 10_000, []) // staff may have made room
+    return isSafe.value
   }
 
-  /** Ends when the scan is saved. One that already waits isn't queued again. */
-  async function enqueue(
-    activityId: string,
-    scanCode: string,
-    signType = 1,
-    placeId?: string,
-  ): Promise<OfflineCheckinRecord> {
+  const find = (localId: string) => queue.value.find((record) => record.localId === localId)
+
+  // ---------- Scans come in ----------
+
+  /** One that already waits isn't queued again. */
+  function recordOf([activityId, scanCode, signType = 1, placeId, appid]: Scan): OfflineCheckinRecord {
     const scan = {
       activityId: normalizeId(activityId),
       scanCode: scanCode.trim(),
@@ -98,11 +106,15 @@ export const useOfflineCheckinStore = defineStore('offlineCheckin', () => {
       placeId: normalizeId(placeId) || undefined,
     }
     const keys = Object.keys(scan) as (keyof typeof scan)[]
-    const same = pendingItems.value.find((record) => keys.every((key) => record[key] === scan[key]))
-    const record = same ?? { ...scan, ...stampNow(), appid: auth.effectiveActivityAppid || undefined }
-    const saved = await change(same ? [] : [[record.localId, record]])
-    if (!saved) toastError('本机存储已满，离线签到未保存，请勿关闭应用', 4000)
-    return record
+    const isSame = (record: OfflineCheckinRecord) => keys.every((key) => record[key] === scan[key])
+    return (
+      queue.value.find((record) => record.status === 'PENDING' && isSame(record)) ?? {
+        ...scan,
+        ...stampNow(),
+        appid: appid || undefined,
+        userId: auth.user?.userId,
+      }
+    )
   }
 
   function stampNow() {
@@ -118,24 +130,62 @@ export const useOfflineCheckinStore = defineStore('offlineCheckin', () => {
     }
   }
 
-  const find = (localId: string) => queue.value.find((record) => record.localId === localId)
+  /** Ends when the scan is saved. `appid` is the tenant of its conference. */
+  async function enqueue(...scan: Scan): Promise<OfflineCheckinRecord> {
+    const record = recordOf(scan)
+    const saved = await change(find(record.localId) ? [] : [[record.localId, record]])
+    if (!saved) toastError('本机存储已满，离线签到未保存，请勿关闭应用', 4000)
+    return record
+  }
+
+  /** For a scan that is being asked about: should the app end before the answer, it's uploaded later. Answers with what drops it. */
+  const hold = (...scan: Scan) => device.hold({ ...recordOf(scan), ...stampNow() })
+
+  // ---------- Scans go out ----------
 
   async function settle({ localId }: OfflineCheckinRecord, answer: Answer) {
     const record = find(localId)
     if (record) await change([[localId, { ...record, ...answer }]])
   }
 
-  const worksIn = (appid?: string) =>
-    !appid ||
-    auth.isSuperAdmin ||
-    [auth.activeAppid, auth.user?.appid, ...auth.accounts.map((account) => account.appid)].includes(appid)
+  const accessTo = (activityId: string) => auth.getAccessState('pkg-onsite/sign-center/index', { activityId })
+
+  /** Asks the backend again before it says no. */
+  async function mayCheckIn(activityId: string) {
+    if (!accessTo(activityId).allowed) await auth.refreshActivityEntitlement(activityId)
+    return accessTo(activityId).allowed
+  }
+
+  /** A refusal can be the guest's or the user's. Where only the backend knows the rights, the one who scanned can tell. */
+  async function refusedTo({ activityId, userId }: OfflineCheckinRecord) {
+    await auth.refreshActivityEntitlement(activityId) // taken away meanwhile, perhaps
+    const { allowed, reason } = accessTo(activityId)
+    if (!allowed) return 'user'
+    const isKnown = reason === 'allowed' || reason === 'super_admin'
+    return isKnown || !userId || userId === auth.user?.userId ? 'guest' : 'either'
+  }
+
+  /** Undefined: somebody else must upload it. */
+  async function upload(record: OfflineCheckinRecord): Promise<Answer | undefined> {
+    if (!(await mayCheckIn(record.activityId))) return undefined
+    const send = () => ask(record, false, '补传成功')
+    const answer = await send().catch((error) => {
+      if (error.kind === 'transport') return send() // a single reply gets lost now and then
+      throw error
+    })
+    const to = answer.status === 'CONFLICT' ? await refusedTo(record) : 'guest'
+    if (to === 'guest') return answer
+    if (to === 'either') await settle(record, { ...answer, status: 'PENDING' })
+  }
 
   /** Uploads what waits, of every conference. One run at a time, also among several windows. */
   async function syncPending(): Promise<OfflineSyncResult> {
     if (syncing.value || !pendingCount.value || !auth.token) return { synced: 0, conflicts: 0 }
     syncing.value = true
     try {
-      return (lastRun.value = await exclusively(UPLOAD, uploadPending))
+      const run = await exclusively(UPLOAD, uploadPending)
+      if (run.conflicts) toastError(`${run.conflicts} 条离线签到被拒绝，请在离线队列中处理`, 4000)
+      return (lastRun.value = run)
     } finally {
       syncing.value = false
     }
@@ -145,31 +195,41 @@ export const useOfflineCheckinStore = defineStore('offlineCheckin', () => {
     await hydrate() // another window may have sent some
     const counts = { SYNCED: 0, CONFLICT: 0, PENDING: 0 }
     const unanswered = new Set<string>()
+    /** Conferences where this user may not check in, and single scans that were refused to them */
+    const barred = new Set<string>()
     let failure: ApiError | undefined
     // Oldest first: nobody leaves before they came
     for (const { localId } of [...pendingItems.value].reverse()) {
       if (!auth.token) break // signed out meanwhile
       const record = find(localId)
-      const guest = `${record?.activityId} ${record?.scanCode}`
-      if (record?.status !== 'PENDING' || unanswered.has(guest) || !worksIn(record.appid)) continue
+      if (record?.status !== 'PENDING') continue
+      const { activityId, scanCode } = record
+      const guest = `${activityId} ${scanCode}`
+      if (unanswered.has(guest) || barred.has(activityId)) continue
       try {
-        const answer = await ask(record, false, '补传成功')
-        await settle(record, answer)
-        counts[answer.status]++
+        const answer = await upload(record)
+        if (answer) {
+          await settle(record, answer)
+          counts[answer.status]++
+          continue
+        }
+        barred.add(accessTo(activityId).allowed ? localId : activityId)
       } catch (error) {
         if (!(error instanceof ApiError)) throw error
         failure = error
         if (error.kind !== 'server') break
-        unanswered.add(guest)
       }
+      unanswered.add(guest)
     }
     const result = { synced: counts.SYNCED, conflicts: counts.CONFLICT }
     if (failure) {
       const reason = failure.kind === 'auth' ? '登录已失效' : '网络尚未恢复'
       return { ...result, waiting: `${reason}，仍有 ${pendingCount.value} 条待补传` }
     }
-    const foreign = pendingItems.value.filter(({ appid }) => !worksIn(appid)).length
-    return foreign ? { ...result, waiting: `仍有 ${foreign} 条${OTHER_TENANT}` } : result
+    const left = pendingItems.value.filter(
+      ({ activityId, localId }) => barred.has(activityId) || barred.has(localId),
+    )
+    return left.length ? { ...result, waiting: `仍有 ${left.length} 条${NO_RIGHT}` } : result
   }
 
   /** Sends one record again; a run that is under way ends first. */
@@ -179,7 +239,7 @@ export const useOfflineCheckinStore = defineStore('offlineCheckin', () => {
       const record = find(localId)
       if (!record) return { ok: false, message: '未找到对应离线记录' }
       if (record.status === 'SYNCED') return { ok: true, message: record.message }
-      if (!worksIn(record.appid)) return { ok: false, message: OTHER_TENANT }
+      if (!(await mayCheckIn(record.activityId))) return { ok: false, message: NO_RIGHT }
       let answer: Answer
       try {
         answer = await ask(record, force, force ? '强签补传成功' : '重试补传成功')
@@ -188,6 +248,8 @@ export const useOfflineCheckinStore = defineStore('offlineCheckin', () => {
         if (!isOutage(error)) throw error
         answer = { status: 'PENDING', message: '网络尚未恢复，已重新放回待补传队列' }
       }
+      if (answer.status === 'CONFLICT' && (await refusedTo(record)) === 'user')
+        return { ok: false, message: NO_RIGHT }
       await settle(record, answer)
       return { ok: answer.status === 'SYNCED', message: answer.message }
     })
@@ -202,6 +264,7 @@ export const useOfflineCheckinStore = defineStore('offlineCheckin', () => {
     queue,
     syncing,
     lastRun,
+    isSafe,
     pendingItems,
     conflictItems,
     syncedItems,
@@ -209,6 +272,7 @@ export const useOfflineCheckinStore = defineStore('offlineCheckin', () => {
     conflictCount,
     hydrate,
     enqueue,
+    hold,
     syncPending,
     retryConflict,
     removeItem,

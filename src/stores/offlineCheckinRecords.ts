@@ -1,5 +1,6 @@
 import { watch } from 'vue'
 import { durableValues, type Entry } from '@/platform/durable.ts'
+import { exclusively, underWay } from '@/platform/locks.ts'
 import { appVisible } from '@/platform/pages.ts'
 import { onTextChanged, readText, writeText } from '@/platform/storage.ts'
 
@@ -14,8 +15,10 @@ export interface OfflineCheckinRecord {
   /** 1 in, 2 out */
   signType: number
   placeId?: string
-  /** The tenant to upload it under; absent in older records */
+  /** The tenant to upload it under; absent in older records, like `userId` */
   appid?: string
+  /** Who scanned it */
+  userId?: string
   /** "YYYY-MM-DD HH:mm:ss" in UTC */
   scannedAt: string
   status: OfflineCheckinStatus
@@ -92,7 +95,11 @@ export function openRecords({ onChanged }: { onChanged: () => void }) {
   const untold = new Map<string, Change[1]>()
   /** Changes that are nowhere but in memory */
   const unsaved = new Map<string, Change[1]>()
+  /** Ids of scans that this window has held */
+  const held = new Set<string>()
   let compared = false
+  /** Only a "yes" of the disk counts then: on a full one, the text is taken into memory without a word. */
+  let hasDisk = false
 
   onTextChanged((key) => key === QUEUE && onChanged())
   watch(appVisible, (visible) => visible || writeQueue(), { flush: 'sync' })
@@ -114,7 +121,10 @@ export function openRecords({ onChanged }: { onChanged: () => void }) {
   }
 
   async function read(): Promise<OfflineCheckinRecord[]> {
-    const onDisk = await disk.read()
+    const elsewhere = await underWay()
+    const kept = await disk.read()
+    const onDisk = kept?.filter(({ localId }) => !held.has(localId) && !elsewhere.has(localId))
+    hasDisk ||= onDisk !== undefined
     const inText = readQueue()
     const found = merge(onDisk ?? [], inText)
     // Only at the start: later, a difference is a change that another window is making
@@ -150,10 +160,28 @@ export function openRecords({ onChanged }: { onChanged: () => void }) {
       sent.map(([localId, record]) => [localId, record ?? { localId, removedAt }]),
     )
     const later = onDisk && readQueue().length > LONG
-    if (!later && !writeQueue() && !onDisk) return false
+    const told = later || writeQueue()
+    if (!onDisk && (hasDisk || !told)) return false
     for (const [localId, record] of sent) if (unsaved.get(localId) === record) unsaved.delete(localId)
     return true
   }
 
-  return { read, write }
+  /**
+   * For a scan that is being asked about: a copy on the disk, which counts only once this window is gone. Answers with
+   * what drops it.
+   */
+  function hold(copy: OfflineCheckinRecord): () => void {
+    const { localId } = copy
+    held.add(localId)
+    let drop!: () => void
+    const answered = new Promise<void>((resolve) => (drop = resolve))
+    void disk.write([[localId, copy]])
+    void exclusively(localId, async () => {
+      await answered
+      await disk.write([[localId, undefined]])
+    })
+    return drop
+  }
+
+  return { read, write, hold }
 }

@@ -7,16 +7,27 @@ import { useTurns } from '@/components/useTurns.ts'
 
 const tick = () => new Promise((resolve) => setTimeout(resolve))
 
+interface Code {
+  code: string
+  again?: true
+}
+
 /** A desk whose server answers when the test says so. */
 function openDesk() {
   const asked: string[] = []
+  /** Whose answer doesn't depend on anybody before them */
+  const free: string[] = []
   const replies: (() => void)[] = []
   const turns = useTurns()
-  let intake!: ReturnType<typeof useCodeIntake<{ code: string }>>
+  let intake!: ReturnType<typeof useCodeIntake<Code>>
   const setup = () => {
-    intake = useCodeIntake({
+    intake = useCodeIntake<Code>({
       turns,
-      admit: (code) => ({ code }),
+      admit: (text) => (text.endsWith('!') ? { code: text.slice(0, -1), again: true } : { code: text }),
+      joined(scan) {
+        if (intake.isFree(scan)) free.push(scan.code)
+        return () => {}
+      },
       verify: ({ code }) => {
         asked.push(code)
         return new Promise<void>((resolve) => replies.push(resolve))
@@ -29,7 +40,7 @@ function openDesk() {
     replies.shift()!()
     await tick()
   }
-  return { asked, turns, intake, answer }
+  return { asked, free, turns, intake, answer }
 }
 
 test('codes wait for each other and for other actions; none is dropped, none asked twice', async () => {
@@ -73,4 +84,17 @@ test('scans that wait can be taken out of the line; the one that runs stays', as
   expect(intake.takeWaiting()).toEqual([{ code: 'B' }, { code: 'C' }])
   await answer()
   expect([asked, turns.busy]).toEqual([['A'], false])
+})
+
+test('only a guest whom nothing before them concerns may be asked about early', async () => {
+  const { free, turns, intake, answer } = openDesk()
+  for (const code of ['A', 'B', 'A!']) await Promise.race([intake.read(code), tick()])
+  expect(free).toEqual(['A', 'B'])
+  void turns.take(async () => {}) // such as an undo
+  void intake.read('C')
+  await tick()
+  for (let n = 0; n < 4; n++) await answer()
+  void intake.read('D')
+  await tick()
+  expect([free, intake.waiting.value]).toEqual([['A', 'B', 'D'], 0])
 })

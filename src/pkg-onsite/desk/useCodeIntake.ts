@@ -1,4 +1,4 @@
-import { onMounted } from 'vue'
+import { computed, onMounted, shallowRef } from 'vue'
 import { useHandScanner } from '@/components/useHandScanner.ts'
 import { prepareTones } from '@/platform/sound.ts'
 import type { Turns } from '@/components/useTurns.ts'
@@ -12,6 +12,8 @@ interface CodeIntakeOptions<Scan> {
   admit: (code: string) => Scan | undefined | Promise<Scan | undefined>
   /** One scan at a time; deals with its failures itself */
   verify: (scan: Scan) => Promise<void>
+  /** A scan joins the line. Answers with what is to be done when it has left. */
+  joined?: (scan: Scan) => () => void
   /** Hand scanners are heard while this holds */
   listens?: () => boolean
 }
@@ -19,23 +21,32 @@ interface CodeIntakeOptions<Scan> {
 const REPEAT = 1200 // ms in which a reader may see the same code twice
 
 /** Codes come from hand scanners, the scanner sheet, the keyboard and other pages. None is dropped, none checked twice. */
-export function useCodeIntake<Scan>({ turns, admit, verify, listens }: CodeIntakeOptions<Scan>) {
-  /** Not answered yet, in order of arrival */
-  let waiting: Scan[] = []
+export function useCodeIntake<Scan extends { code: string }>({
+  turns,
+  admit,
+  verify,
+  joined,
+  listens,
+}: CodeIntakeOptions<Scan>) {
+  /** In order of arrival */
+  const waiting = shallowRef<Scan[]>([])
   let running: Scan | undefined
   let last = { code: '', at: 0 }
+
+  const unanswered = () => (running ? [running, ...waiting.value] : waiting.value)
 
   /** Puts a scan in the line, unless the same one stands there already. */
   async function add(scan: Scan) {
     const text = JSON.stringify(scan)
-    if ([running, ...waiting].some((other) => JSON.stringify(other) === text)) return
-    waiting.push(scan)
-    await turns.take(async () => {
-      if (!waiting.includes(scan)) return // taken out meanwhile
-      waiting = waiting.filter((other) => other !== scan)
+    if (unanswered().some((other) => JSON.stringify(other) === text)) return
+    waiting.value = [...waiting.value, scan]
+    const turn = turns.take(async () => {
+      if (!waiting.value.includes(scan)) return // taken out meanwhile
+      waiting.value = waiting.value.filter((other) => other !== scan)
       running = scan
       await verify(scan).finally(() => (running = undefined))
     })
+    await turn.finally(joined?.(scan))
   }
 
   /** A code that somebody typed, or that another page hands over. */
@@ -63,10 +74,18 @@ export function useCodeIntake<Scan>({ turns, admit, verify, listens }: CodeIntak
     add,
     /** The scan that runs: it has no answer yet */
     current: () => running,
+    /** How many wait behind it */
+    waiting: computed(() => waiting.value.length),
+    /** Nothing that is before it in the line can change its answer: these are other guests. */
+    isFree: (scan: Scan) =>
+      turns.open === unanswered().length &&
+      unanswered().every((other) => other === scan || other.code !== scan.code),
+    /** Others wait behind it */
+    holdsUp: (scan: Scan) => unanswered().at(-1) !== scan,
     /** The scans that wait leave the line, to be kept elsewhere. The one that runs goes on. */
     takeWaiting() {
-      const taken = waiting
-      waiting = []
+      const taken = waiting.value
+      waiting.value = []
       return taken
     },
   }

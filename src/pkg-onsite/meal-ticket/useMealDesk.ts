@@ -4,11 +4,12 @@ import { addressOf } from '@/platform/routes.ts'
 import { playScanTone } from '@/platform/sound.ts'
 import { verifyMealByUserTicketForVerifier, verifyMealTicketForVerifier } from '@/services/api/meals.ts'
 import { quietly } from '@/services/api/options.ts'
-import { hideHostToast, toastSuccess, toastWarning } from '@/services/feedback.ts'
+import { toastSuccess, toastWarning } from '@/services/feedback.ts'
 import { formatClock } from '@/services/format/date.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { ApiError, isOutage } from '@/services/request.ts'
 import { useAuthStore } from '@/stores/auth.ts'
+import { useAnswers } from '../desk/useAnswers.ts'
 import { useCodeIntake } from '../desk/useCodeIntake.ts'
 import {
   cardOfLostReply,
@@ -27,9 +28,6 @@ import {
   type MealVerifyCandidate,
 } from './mealTickets.ts'
 import type { MealPage } from './useMealPage.ts'
-
-const SLOW = 400 // ms after which a reply is late enough to say so
-const GLANCE = 1000 // ms that a result stays on screen, however soon the next one comes
 
 /** What holds for a code from the moment it is taken in. */
 interface MealScan {
@@ -93,25 +91,21 @@ export function useMealDesk(meals: MealPage) {
   // ---------- Results ----------
 
   const card = shallowRef<MealResultCard>()
-  let shownAt = 0
-  const unseen = () => Math.max(0, shownAt + GLANCE - Date.now())
-  const glance = () => new Promise((resolve) => setTimeout(resolve, unseen()))
+  const answers = useAnswers<MealResultCard>({
+    put: (result) => (card.value = result),
+    othersWait: () => intake.waiting.value > 0,
+  })
 
   async function show(result: MealResultCard) {
-    await glance()
-    hideHostToast() // nothing covers the answer
-    card.value = result
-    shownAt = Date.now()
+    await answers.show(result)
     playScanTone(result.kind === 'passed' ? 'success' : 'error')
     void meals.reloadMealPage()
   }
 
   /** Asks the backend; whatever isn't a yes goes to the card. */
   async function judge<Reply>(about: MealSubject, ask: () => Promise<Reply>): Promise<Reply | undefined> {
-    // The card of the guest before must not stand for this one
-    const late = setTimeout(() => (card.value = cardOfWait(about)), Math.max(SLOW, unseen()))
     try {
-      return await ask().finally(() => clearTimeout(late))
+      return await answers.expect(ask(), cardOfWait(about))
     } catch (error) {
       if (!(error instanceof ApiError)) throw error
       await show(isOutage(error) ? cardOfLostReply(about) : cardOfRefusal(about, error.message))
@@ -146,7 +140,7 @@ export function useMealDesk(meals: MealPage) {
 
   /** The scans behind it wait until staff have chosen, or closed the list. */
   async function chooseCandidate(found: MealVerifyCandidate[]) {
-    await glance()
+    await answers.read()
     playScanTone('warning')
     card.value = undefined
     candidates.value = found
@@ -184,6 +178,7 @@ export function useMealDesk(meals: MealPage) {
 
   return reactive({
     ...{ continuous, typed, scanning, openScanner, submitTyped, readCode: intake.read },
+    waiting: intake.waiting,
     ...{ card, show, candidates, mayReport, reportMealException },
     choose: (chosen?: MealVerifyCandidate) => decide(chosen),
     verifyMealHolderTicket,

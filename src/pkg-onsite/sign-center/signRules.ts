@@ -26,6 +26,8 @@ export interface SignResultCard extends DeskResult {
   scan: Scan
   /** Whom the backend named */
   guest?: SignAttendee
+  /** The id in the offline queue, for one that got no answer */
+  keptAs?: string
 }
 
 export const guestName = (contact: string) => contact || '参会人'
@@ -86,11 +88,17 @@ export const cardOfRefusal = (scan: Scan, reason: string, time: string): SignRes
   ...frame(scan, time),
 })
 
-export const cardOfKept = (scan: Scan, waiting: number, time: string): SignResultCard => ({
+export const cardOfKept = (
+  scan: Scan,
+  keptAs: string,
+  queue: { pendingCount: number; isSafe: boolean },
+  time: string,
+): SignResultCard => ({
   kind: 'kept',
-  title: '弱网已暂存至离线队列（联网自动补传）',
+  title: queue.isSafe ? '弱网已暂存至离线队列（联网自动补传）' : '本机存储已满，联网补传前请勿关闭应用',
   name: scan.code,
-  note: `备注提醒：当前待补传 ${waiting} 条`,
+  note: `备注提醒：当前待补传 ${queue.pendingCount} 条`,
+  keptAs,
   ...frame(scan, time),
 })
 

@@ -1,10 +1,12 @@
 import { onBeforeUnmount, reactive, ref, shallowRef, watch } from 'vue'
 import { appVisible } from '@/platform/pages.ts'
-import { scanSign } from '@/services/api/checkin.ts'
-import { hideHostToast, hostDialog, toastWarning } from '@/services/feedback.ts'
+import { scanSign, type ScanSignResult } from '@/services/api/checkin.ts'
+import { quietly } from '@/services/api/options.ts'
+import { hostDialog, toastWarning } from '@/services/feedback.ts'
 import { formatClock } from '@/services/format/date.ts'
 import { ApiError, isOutage } from '@/services/request.ts'
 import { useOfflineCheckinStore } from '@/stores/offlineCheckin.ts'
+import { useAnswers } from '../desk/useAnswers.ts'
 import { useCodeIntake } from '../desk/useCodeIntake.ts'
 import type { SignDesk } from './signDesk.ts'
 import {
@@ -17,10 +19,7 @@ import {
   type SignType,
 } from './signRules.ts'
 
-const PATIENCE = 8000 // ms that a guest waits for the server; a scan that did arrive may be sent again
-const OUTAGE = 3000 // ms, while earlier scans still wait for the network: the queue at the door grows
-const SLOW = 400 // ms after which a reply is late enough to say so
-const GLANCE = 1500 // ms that every result stays on screen
+const CROWDED = 3000 // ms that a reply may hold others up; a scan that did arrive may be sent again
 
 /** A code in, a clear answer out, whatever the network does. */
 export function useScanDesk(desk: SignDesk) {
@@ -45,57 +44,86 @@ export function useScanDesk(desk: SignDesk) {
       return place && { code, type: type.value, place }
     },
     verify: verifyScanCode,
+    joined(scan): () => void {
+      // On a slow network guests are asked about before their turn, which is for reading their answer
+      if (intake.isFree(scan)) ask(scan).catch(() => {})
+      return offline.hold(...toQueue(scan))
+    },
   })
 
-  let shownAt = 0
-  function show(card: SignResultCard) {
-    hideHostToast() // nothing covers the answer
-    desk.card = card
-    shownAt = Date.now()
-  }
+  const answers = useAnswers<SignResultCard>({
+    put: (card) => (desk.card = card),
+    othersWait: () => intake.waiting.value > 0,
+  })
 
   async function verifyScanCode(scan: Scan) {
-    const { code, type, place, force = false } = scan
     const time = formatClock()
-    // The card of the guest before must not stand for this one
-    const late = setTimeout(() => show(cardOfWait(scan, time)), Math.max(SLOW, shownAt + GLANCE - Date.now()))
     try {
-      const reply = await scanSign(
-        { activityId: desk.page.activityId, scanCode: code, type, placeId: place.id || undefined, force },
-        { silentError: true, timeout: offline.pendingCount ? OUTAGE : PATIENCE },
-      ).finally(() => clearTimeout(late))
-      show(cardOfReply(scan, reply, time))
+      const reply = await answers.expect(ask(scan), cardOfWait(scan, time))
+      await answers.show(cardOfReply(scan, reply, time))
       desk.tone(reply.alreadySigned ? 'warning' : 'success')
       void desk.refresh()
     } catch (error) {
-      if (!(error instanceof ApiError)) throw error
-      if (error.kind === 'auth') return void (await keepWaiting(scan)) // the login page opens
-      if (isOutage(error)) {
-        const last = await keepWaiting(scan)
-        show(cardOfKept(last!, offline.pendingCount, time))
-        return desk.tone('warning')
-      }
-      show(cardOfRefusal(scan, error.message, time))
+      if (!(error instanceof ApiError) || error.kind === 'auth' || isOutage(error))
+        return keepUnanswered(scan, error, time)
+      await answers.show(cardOfRefusal(scan, error.message, time))
       desk.tone('error')
     }
   }
 
-  /** Into the offline queue, without a request for each. Answers the last. */
-  async function keepWaiting(unanswered?: Scan) {
-    const scans = [unanswered, ...intake.takeWaiting()].filter((scan) => scan !== undefined)
-    // All at once: the app may be closing
-    await Promise.all(
-      scans.map(({ code, type, place }) => offline.enqueue(desk.page.activityId, code, type, place.id)),
-    )
-    return scans.at(-1)
+  async function keepUnanswered(scan: Scan, error: unknown, time: string) {
+    const { localId } = await offline.enqueue(...toQueue(scan))
+    if (!(error instanceof ApiError)) throw error
+    if (error.kind === 'auth') return void (await keepAll()) // the login page opens
+    await answers.show(cardOfKept(scan, localId, offline, time))
+    desk.tone('warning')
   }
 
-  // Perhaps the app is about to be closed, and nobody hears the answer
-  watch(appVisible, (visible) => visible || void keepWaiting(intake.current()))
-  onBeforeUnmount(async () => {
-    await keepWaiting()
-    void offline.syncPending()
-  })
+  // ---------- Questions ----------
+
+  const replies = new WeakMap<Scan, Promise<ScanSignResult>>()
+
+  /** Asks once, however often it's called. */
+  function ask(scan: Scan) {
+    const { code: scanCode, type, place, force = false } = scan
+    const question = {
+      activityId: desk.page.activityId,
+      scanCode,
+      type,
+      placeId: place.id || undefined,
+      force,
+    }
+    const reply = replies.get(scan) ?? inTime(scan, scanSign(question, quietly(desk.page.at)))
+    replies.set(scan, reply)
+    return reply
+  }
+
+  /** Gives a reply up 3 s after others began to wait behind it. */
+  const inTime = <Reply>(scan: Scan, reply: Promise<Reply>) =>
+    new Promise<Reply>((resolve, reject) => {
+      const giveUp = () => reject(new ApiError('', { kind: 'transport' }))
+      const stop = watch(
+        () => intake.holdsUp(scan),
+        (others) => others && setTimeout(giveUp, CROWDED),
+        { immediate: true },
+      )
+      reply.then(resolve, reject).finally(stop)
+    })
+
+  // ---------- The offline queue ----------
+
+  const toQueue = ({ code, type, place }: Scan) =>
+    [desk.page.activityId, code, type, place.id, desk.page.at] as const
+
+  /** Nobody sees the answers any more: a refusal must show up in the queue. */
+  const keepAll = () => {
+    const scans = [intake.current(), ...intake.takeWaiting()].filter((scan) => scan !== undefined)
+    return Promise.all(scans.map((scan) => offline.enqueue(...toQueue(scan)))) // at once: the app may be closing
+  }
+  watch(appVisible, (visible) => visible || void keepAll())
+  onBeforeUnmount(() => void keepAll().then(offline.syncPending))
+
+  // ---------- Ways in ----------
 
   async function openScanner() {
     if (!(await desk.venue.requirePlace('扫码核销'))) return
@@ -124,6 +152,7 @@ export function useScanDesk(desk: SignDesk) {
     continuous,
     typed,
     seen,
+    waiting: intake.waiting,
     handleScannedCode: intake.read,
     openScanner,
     submitTyped,

@@ -141,10 +141,13 @@ function createSignCenter() {
   watch(
     () => offline.lastRun,
     (run) => {
-      if (!run || run.synced + run.conflicts === 0) return
-      if (desk.card?.kind === 'kept' && !offline.pendingCount) desk.card = undefined
-      void desk.refresh()
+      if (run && run.synced + run.conflicts > 0) void desk.refresh()
     },
+  )
+  // Perhaps another window has sent it
+  watch(
+    () => desk.card?.keptAs && offline.pendingItems.every(({ localId }) => localId !== desk.card?.keptAs),
+    (sent) => sent && (desk.card = undefined),
   )
   onBeforeUnmount(closePrinter)
 

@@ -1,5 +1,5 @@
 import { apiGet, apiPost, type At, type PageResult, type Params } from '../request.ts'
-import { exactTenant, writes, silent } from './options.ts'
+import { exactTenant, inLine, silent, writes } from './options.ts'
 
 /** Check-in at the door: figures, scans, check-ins by hand, the ledger and the geofence. */
 export interface SignStatsQuery extends Params {
@@ -48,7 +48,7 @@ export interface ScanSignResult {
 
 /** A code that was scanned; sent twice it does no harm. */
 export const scanSign = (data: ScanSignInput, at?: At) =>
-  apiPost<ScanSignResult>('/activity/activityusersign/scanSign', data, undefined, at)
+  apiPost<ScanSignResult>('/activity/activityusersign/scanSign', data, undefined, inLine, at)
 
 /** Checks a known person in or out. */
 export const signActivityUser = (query: Params, at?: At) =>

@@ -22,6 +22,8 @@ interface RecordFormOptions<Sent, Form extends object, Args extends unknown[]> e
   /** What shows the record elsewhere, such as the list behind the form */
   reload?: (how: { quiet: true }) => unknown
   failed?: string
+  /** As in `useAction`: begins the next question after a lost reply */
+  unsure?: string
   lock?: Ref<boolean>
   /** It stands on the page for good, and shows what was saved */
   stays?: boolean
@@ -36,7 +38,7 @@ interface RecordFormOptions<Sent, Form extends object, Args extends unknown[]> e
 export function useRecordForm<Sent, Form extends object, Args extends unknown[] = []>(
   options: RecordFormOptions<Sent, Form, Args>,
 ) {
-  const { name, load, toForm, wrong, save, find, ask, stays, closesUnsure } = options
+  const { name, load, toForm, wrong, save, find, ask, unsure, stays, closesUnsure } = options
   const { failed = `保存${name}失败`, lock = ref(false) } = options
   const latest = useLatest()
 
@@ -154,7 +156,7 @@ export function useRecordForm<Sent, Form extends object, Args extends unknown[] 
       before = form
       loadAgain(!stays)
     },
-    { ask, failed, lock, recheck: () => opened.value && loadAgain(false) },
+    { ask, failed, unsure, lock, recheck: () => opened.value && loadAgain(false) },
   )
 
   return reactive({

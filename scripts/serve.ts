@@ -60,7 +60,7 @@ function serveFile(root: string, req: IncomingMessage, res: ServerResponse) {
 }
 
 /** Not the backend's own scripts, which trial pages import. */
-export const isApi = (req: IncomingMessage) => /^\/(wx\/|sandbox\/\w+(\?|$))/.test(req.url ?? '')
+export const isApi = (req: IncomingMessage) => /^\/(wx\/|sandbox\/[\w/]+(\?|$))/.test(req.url ?? '')
 
 /** Port 0 takes a free one. Answers with the address and a way to stop. */
 export async function serve(port: number, dist = 'dist') {

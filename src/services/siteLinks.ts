@@ -75,6 +75,10 @@ export const buildSeatLookupLink = (siteBase: string, activityId: Id, venueId?: 
 export const buildSignLink = (siteBase: string, activityId: Id, placeId?: Id, route = 'apply/sign') =>
   buildSiteLink(siteBase, `${route}?id=${encodeId(activityId)}${optional('placeId', placeId)}`)
 
+/** Where speakers hand in their slides and sign. */
+export const buildStageSubmitLink = (siteBase: string, activityId: Id) =>
+  buildSiteLink(siteBase, `stage/submit?activityId=${encodeId(activityId)}`)
+
 export const buildExamLink = (siteBase: string, examId: Id, activityId?: Id) =>
   buildSiteLink(
     siteBase,

@@ -22,7 +22,7 @@ export const toStageConsent = (row: Row) => ({
   sharesSlides: Number(row.allowDownload) === 1,
 })
 
-const limits = [
+export const limits = [
   { flag: 'noLive', label: '禁直播', tone: 'danger' },
   { flag: 'noRecord', label: '禁录播', tone: 'danger' },
   { flag: 'noDownload', label: '禁外传', tone: 'warn' },

@@ -1,6 +1,6 @@
 import type { Tone } from '@/components/kit/tone.ts'
 import { normalizeId } from '@/services/format/id.ts'
-import { countOf, textOf, type Row } from '@/services/format/record.ts'
+import { countOf, rowsOf, textOf, type Row } from '@/services/format/record.ts'
 import { buildSiteLink } from '@/services/siteLinks.ts'
 
 /** The halls as their playback consoles report them, and what has to be looked at first. */
@@ -59,28 +59,25 @@ function standbyOf(row: Row, online: boolean) {
   return standbyLagMs > LAG ? issue('LAG', `热备高延迟 ${standbyLagMs}ms`) : issue('')
 }
 
-// ---------- What is urgent ----------
-
-export type LiveWallCounters = ReturnType<typeof toCounters>
-
-export const toCounters = (wall: Row) => ({
-  totalHalls: countOf(wall.totalHalls),
-  onlineHalls: countOf(wall.onlineHalls),
-  playingHalls: countOf(wall.playingHalls),
-  overtimeHalls: countOf(wall.overtimeHalls),
-})
+/** All halls of a conference, and the figures above them */
+export function toLiveWall(wall: Row) {
+  const halls = rowsOf(wall.halls).map(normalizeLiveWallHall)
+  return { halls, counters: computeWallCounters(halls, wall), publicSubmitUrl: textOf(wall.publicSubmitUrl) }
+}
 
 /** Counted from what shows; the server's own figures stand in where it lists no hall. */
-export function computeWallCounters(halls: readonly LiveWallHall[], server: LiveWallCounters) {
-  if (!halls.length) return server
-  const count = (is: (hall: LiveWallHall) => boolean) => halls.filter(is).length
+export function computeWallCounters(halls: readonly LiveWallHall[], wall: Row) {
+  const count = (name: string, is: (hall: LiveWallHall) => boolean) =>
+    halls.length ? halls.filter(is).length : countOf(wall[name])
   return {
-    totalHalls: server.totalHalls || halls.length,
-    onlineHalls: count(({ online }) => online),
-    playingHalls: count(({ playing, stageMode }) => playing || stageMode === 'PPT'),
-    overtimeHalls: count(({ overtimeSec }) => overtimeSec > 0),
+    totalHalls: countOf(wall.totalHalls) || halls.length,
+    onlineHalls: count('onlineHalls', ({ online }) => online),
+    playingHalls: count('playingHalls', ({ playing, stageMode }) => playing || stageMode === 'PPT'),
+    overtimeHalls: count('overtimeHalls', ({ overtimeSec }) => overtimeSec > 0),
   }
 }
+
+// ---------- What is urgent ----------
 
 /** The show may break off at any moment */
 export const isAtRisk = ({ standbyIssueType: issue }: LiveWallHall) =>
@@ -142,8 +139,6 @@ export function formatMinuteSeconds(seconds: number): string {
 
 /** A link that the server built on another host leads to this tenant's attendee site. */
 export function rebaseOnSiteBase(url: string, siteBase: string): string {
-  const text = url.trim()
-  if (!text || !siteBase) return text
-  const route = text.includes('#/') ? text.slice(text.indexOf('#/') + 2) : text
-  return buildSiteLink(siteBase, route)
+  const route = url.includes('#/') ? url.slice(url.indexOf('#/') + 2) : url.trim()
+  return route && buildSiteLink(siteBase, route)
 }

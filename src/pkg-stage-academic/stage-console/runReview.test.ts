@@ -10,7 +10,7 @@ import {
   normalizeStageAuditLog,
   standbyText,
   toStageReviewSummary,
-  uptimeText,
+  uptimeFacts,
 } from './runReview.ts'
 
 test.each([
@@ -71,11 +71,9 @@ it('says how the consoles are', () => {
   const none = toStageReviewSummary({})
   const synced = toStageReviewSummary({ lastSyncTime: '2026-03-05T09:30:15', uptimeSec: 30 })
   expect([standbyText(lagging), standbyText(alone)]).toEqual(['双机健康 · 3500ms', '热备离线（单机）'])
-  expect([uptimeText(alone, synced), uptimeText(lagging, synced), uptimeText(lagging, none)]).toEqual([
-    '连续在线 2小时5分 · 2026-03-05 09:30',
-    '连续在线 30秒 · 2026-03-05 09:30',
-    '主控心跳正常',
-  ])
+  expect(uptimeFacts(alone, synced)).toEqual(['连续在线 2小时5分', '2026-03-05 09:30'])
+  expect(uptimeFacts(lagging, synced)).toEqual(['连续在线 30秒', '2026-03-05 09:30'])
+  expect(uptimeFacts(lagging, none)).toEqual(['主控心跳正常'])
 })
 
 it('tells what speakers forbid, on screen and in the table', () => {

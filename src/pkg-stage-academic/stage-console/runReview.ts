@@ -1,10 +1,11 @@
-import type { Tone } from '@/components/kit/tone.ts'
+import { figure, type Tone } from '@/components/kit/tone.ts'
 import { toCsv } from '@/services/format/csv.ts'
 import { formatClock, formatDateTime } from '@/services/format/date.ts'
+import { joined } from '@/services/format/facts.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { toNumberOr } from '@/services/format/number.ts'
 import { countOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
-import type { StageConsentRecord } from '../experts/consents.ts'
+import { limits, limitsOf, signatureOf, type StageConsentRecord } from '../experts/consents.ts'
 import type { LiveWallHall } from './liveWall.ts'
 
 /** How a hall's run went: its figures, its lectures, and the log of its console. */
@@ -63,19 +64,38 @@ export const toStageReviewSummary = (row: Row) => ({
   warnCount: countOf(row.warnCount),
 })
 
+type Consents = readonly StageConsentRecord[]
+
+/** Whoever named no hall has said it for all of them. */
+export const consentsOfHall = (consents: Consents, hall: string) =>
+  consents.filter(({ placeId }) => !placeId || placeId === hall)
+
+/** Without the consents there are dashes: that nobody knows doesn't mean that nobody forbids anything. */
+export function consentFigures({ consentCount }: StageReviewSummary, consents?: Consents) {
+  const count = (is: (consent: StageConsentRecord) => boolean) => figure(consents?.filter(is).length)
+  const signed = (how: string) => count((consent) => signatureOf(consent) === how)
+  const forbidden = limits.map(({ flag, label }) => `${label} ${count((consent) => consent[flag])}`)
+  return {
+    signed: `${figure(consentCount ?? consents?.length)} 份（手写 ${signed('handwritten')} · 电子 ${signed('electronic')}）`,
+    forbidden: joined(...forbidden),
+    tone: consents && (consents.some((consent) => limitsOf(consent).length) ? 'bad' : 'good'),
+  }
+}
+
 export function standbyText(hall: LiveWallHall): string {
   const { standbyOnline, standbyHealthy, standbyIssueLabel, standbyLagMs, online } = hall
   if (!standbyOnline) return online ? '热备离线（单机）' : '热备未在线'
   return standbyHealthy ? `双机健康 · ${standbyLagMs}ms` : standbyIssueLabel
 }
 
-export function uptimeText(hall: LiveWallHall, summary: StageReviewSummary): string {
+/** How long the console has been there, and when it was last heard */
+export function uptimeFacts(hall: LiveWallHall, summary: StageReviewSummary): string[] {
   const seconds = hall.uptimeSec || summary.uptimeSec
   const at = summary.lastSyncTime || hall.lastHeartbeatTime
   const synced = at && formatDateTime(at)
-  if (seconds) return [`连续在线 ${formatHoursMinutes(seconds)}`, synced].filter(Boolean).join(' · ')
-  if (synced) return `最后同步 ${synced}`
-  return hall.online ? '主控心跳正常' : '暂无上线同步记录'
+  if (seconds) return [`连续在线 ${formatHoursMinutes(seconds)}`, ...(synced ? [synced] : [])]
+  if (synced) return [`最后同步 ${synced}`]
+  return [hall.online ? '主控心跳正常' : '暂无上线同步记录']
 }
 
 // ---------- Lectures ----------
@@ -220,7 +240,7 @@ export function normalizeStageAuditLog(row: Row) {
 
 const allowed = (is: boolean) => (is ? '允许' : '禁止')
 
-export const buildConsentCsv = (consents: readonly StageConsentRecord[]) =>
+export const buildConsentCsv = (consents: Consents) =>
   toCsv(
     [
       ['专家姓名', ({ guestName }) => guestName],

@@ -1,0 +1,113 @@
+import { computed, reactive, ref, shallowRef, watch } from 'vue'
+import { usePageTimer } from '@/components/page/pageContext.ts'
+import { sharedByPage } from '@/components/page/sharedByPage.ts'
+import { usePage } from '@/components/page/usePage.ts'
+import { useLoad } from '@/components/useLoad.ts'
+import { usePagedList } from '@/components/usePagedList.ts'
+import { useSiteBase } from '@/components/useSiteBase.ts'
+import { inLine, once, quietly } from '@/services/api/options.ts'
+import {
+  buildStageCompliancePackUrl,
+  getStageReviewLiveWall,
+  listStageReviewConsents,
+} from '@/services/api/stage.ts'
+import { downloadAndOpenFile } from '@/services/files.ts'
+import { isWebAddress } from '@/services/images.ts'
+import { optionsOf } from '@/services/request.ts'
+import { getToken } from '@/services/session.ts'
+import { buildStageSubmitLink } from '@/services/siteLinks.ts'
+import { toStageConsent, type StageConsentRecord } from '../experts/consents.ts'
+import { rebaseOnSiteBase, sortWallHalls, toLiveWall, type LiveWallHall } from './liveWall.ts'
+import { useLanConsole } from './useLanConsole.ts'
+import { useStageCommand } from './useStageCommand.ts'
+
+const REFRESH = 10_000
+
+export type StageTab = 'wall' | 'links' | 'consents'
+
+/** The stage of a conference: what every hall shows, what speakers allow, and the way to each director. */
+function createStageConsole() {
+  const page = usePage({
+    start() {
+      void lan.probe()
+      return reload()
+    },
+    show: watchWall,
+    pull: reload,
+  })
+  const tab = ref<StageTab>('wall')
+
+  // ---------- The wall ----------
+
+  const wall = useLoad(
+    async (activityId) => {
+      if (!activityId) return toLiveWall({})
+      // Asked again soon anyway: a console that hangs must not hold up the news of the others
+      const { data = {} } = await getStageReviewLiveWall(
+        activityId,
+        optionsOf(quietly(page.at), once, inLine),
+      )
+      return toLiveWall(data)
+    },
+    () => page.activityId,
+  )
+  async function watchWall() {
+    if (page.ready && tab.value === 'wall' && !wall.reloading) await wall.reload({ quiet: true })
+  }
+  usePageTimer(REFRESH, watchWall)
+
+  // ---------- What speakers allow ----------
+
+  const consents = usePagedList({
+    load: async () => {
+      if (!page.activityId) return undefined
+      const { data } = await listStageReviewConsents(page.activityId, undefined, quietly(page.at))
+      return { list: data?.map(toStageConsent) }
+    },
+    key: ({ id }: StageConsentRecord) => id,
+  })
+
+  watch(tab, (now) => (now === 'consents' ? consents.reload({ quiet: true }) : watchWall()))
+
+  // ---------- Links for speakers and foyers ----------
+
+  const site = useSiteBase(() => page.at)
+
+  /** As the server sent it, a link may lead to another host: that serves only where the tenant's site can't be had. */
+  function onSite(url: string) {
+    if (site.value) return rebaseOnSiteBase(url, site.value)
+    return site.state === 'failed' && isWebAddress(url) ? url : ''
+  }
+  const submitLink = computed(() => {
+    const sent = onSite(wall.value?.publicSubmitUrl ?? '')
+    return sent || (site.value && page.activityId ? buildStageSubmitLink(site.value, page.activityId) : '')
+  })
+
+  function reload() {
+    if (site.state === 'failed') void site.reload({ quiet: true })
+    return Promise.all([wall.reload(), consents.reload({ quiet: tab.value !== 'consents' })])
+  }
+
+  const lan = useLanConsole(page)
+  const command = useStageCommand(page, () => wall.reload({ quiet: true }))
+
+  const downloadPack = () =>
+    downloadAndOpenFile(
+      buildStageCompliancePackUrl(page.activityId),
+      getToken(),
+      page.at,
+      `播控合规结案包_${page.activityId}.zip`,
+    )
+
+  return reactive({
+    ...{ page, tab, wall, consents, site, onSite, submitLink, lan, command, downloadPack },
+    /** As the server lists them */
+    halls: computed(() => wall.value?.halls ?? []),
+    /** The most urgent first */
+    sorted: computed(() => sortWallHalls(wall.value?.halls ?? [])),
+    /** The hall whose run is being looked at */
+    reviewed: shallowRef<LiveWallHall>(),
+  })
+}
+
+export const { start: startStageConsole, use: useStageConsole } = sharedByPage(createStageConsole)

@@ -1,7 +1,7 @@
 import { userOf } from './account.ts'
 import { FileReply, on, paged, records, Refusal, stamp } from './core.ts'
 import { pdf } from './files.ts'
-import { keep, matching } from './keep.ts'
+import { keep, matching, oneOf } from './keep.ts'
 import { attendees, type Attendee } from './world.ts'
 
 /** Badges of the demo conference. Who has one is computed from the records of what was printed. */
@@ -215,11 +215,7 @@ export const hasBadge = ({ applyOrderId }: Attendee) => printsOf(applyOrderId).p
 const add = (batch: Omit<Batch, 'id' | 'createOn'>) =>
   batches.value.unshift({ ...batch, id: nextId(), createOn: stamp() })
 
-function batchOf(id: unknown) {
-  const batch = batches.value.find((one) => String(one.id) === id)
-  if (!batch) throw new Refusal('打印记录不存在')
-  return batch
-}
+const batchOf = (id: unknown) => oneOf(batches.value, id, '打印记录不存在')
 
 const person = (guest: Attendee) => {
   const { applyOrderId, id, code, contact, mobile, unit, orderSn, signNo, vip } = guest
@@ -260,9 +256,8 @@ for (const [verb, outputStatus] of [
   })
 }
 on(`POST ${recordFamily}/item/void`, ({ body }) => {
-  const item = batches.value.flatMap(({ items }) => items).find(({ id }) => String(id) === body.itemId)
-  if (!item) throw new Refusal('胸卡记录不存在')
-  Object.assign(item, { voidStatus: 1, voidReason: body.voidReason })
+  const items = batches.value.flatMap((batch) => batch.items)
+  Object.assign(oneOf(items, body.itemId, '胸卡记录不存在'), { voidStatus: 1, voidReason: body.voidReason })
 })
 
 // ---------- Who gets a badge ----------
@@ -345,11 +340,7 @@ const jobs = records(() =>
 )
 type Job = (typeof jobs.value)[number]
 
-function jobOf(id: unknown) {
-  const job = jobs.value.find((one) => String(one.id) === id)
-  if (!job) throw new Refusal('导出任务不存在')
-  return job
-}
+const jobOf = (id: unknown) => oneOf(jobs.value, id, '导出任务不存在')
 
 const isOpen = ({ status }: Job) => status === 'queued' || status === 'running'
 

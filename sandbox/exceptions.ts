@@ -1,7 +1,7 @@
 import { userOf } from './account.ts'
 import { on, paged, records, Refusal, stamp, type Call } from './core.ts'
 import { pathOfFile } from './files.ts'
-import { keep, matching } from './keep.ts'
+import { keep, matching, oneOf } from './keep.ts'
 
 /** Work orders for what went wrong on site. */
 export interface ExceptionEvent {
@@ -128,8 +128,7 @@ function list({ query }: Call) {
 /** Whoever changes one has handled it. */
 function change(call: Call) {
   const { id, handleResult } = call.body
-  const event = exceptions.value.find((one) => one.id === String(id))
-  if (!event) throw new Refusal('工单不存在或已删除')
+  const event = oneOf(exceptions.value, id, '工单不存在或已删除')
   if (!handleResult) throw new Refusal('请填写处置结果')
   const updateOn = stamp()
   Object.assign(event, call.body, { id: event.id, handlerUserName: userOf(call).username, updateOn })

@@ -1,5 +1,5 @@
 import { FileReply, on, paged, records, Refusal, stamp, type Call } from './core.ts'
-import { idsOf } from './keep.ts'
+import { idsOf, oneOf } from './keep.ts'
 import { activities, HAIJIA, YUNSHAN } from './world.ts'
 
 /** The library of uploaded files. Demo pictures are drawn here, so that they need no network. */
@@ -63,8 +63,7 @@ export const pathOfFile = (name: string) => pathOf(files.value.find((file) => fi
 on(
   'GET /oss/:id/:name',
   (_call, id) => {
-    const file = files.value.find((one) => String(one.id) === id)
-    if (!file) throw new Refusal('文件不存在', 404)
+    const file = oneOf(files.value, id, '文件不存在')
     return new FileReply(file.name, file.content, file.type)
   },
   { open: true },

@@ -1,5 +1,9 @@
 import { on, paged, Refusal, type Call, type Handler } from './core.ts'
 
+interface Kept {
+  id: string | number
+}
+
 /** People search these by a part; all others are asked for whole. */
 const inPart = /name$|^(contact|mobile|unit|title)$/i
 
@@ -16,6 +20,13 @@ export function matching<Row extends object>(rows: Row[], query: Call['query']):
       )
     )
   })
+}
+
+/** The record of this id, be it sent as a number or a text. */
+export function oneOf<Row extends Kept>(rows: Row[], id: unknown, missing = '记录不存在或已删除'): Row {
+  const found = rows.find((row) => String(row.id) === String(id))
+  if (!found) throw new Refusal(missing)
+  return found
 }
 
 /** What a body of ids names: `[1, '2']` or `{ ids: [1, '2'] }`. */
@@ -36,20 +47,15 @@ interface Options<Row> {
  * Answers list, info, save, update and delete of plain records. `own` are the family's other calls, or replace
  * one of these: `{ 'POST /publish/:id': … }`.
  */
-export function keep<Row extends { id: string | number }>(
+export function keep<Row extends Kept>(
   family: string,
   records: { value: Row[] },
   { one, show = (row) => row, check = (row) => row }: Options<Row>,
   own: Record<string, Handler> = {},
 ) {
-  const find = (id: unknown) => {
-    const found = records.value.find((row) => String(row.id) === String(id))
-    if (!found) throw new Refusal('记录不存在或已删除')
-    return found
-  }
   const calls: Record<string, Handler> = {
     'GET /list': ({ query }) => paged(matching(records.value.map(show), query), query),
-    'GET /info/:id': (_call, id) => ({ [one]: show(find(id)) }),
+    'GET /info/:id': (_call, id) => ({ [one]: show(oneOf(records.value, id)) }),
     'POST /save': (call) => {
       const id = typeof records.value[0]?.id === 'string' ? String(++lastId) : ++lastId
       const made = check({ ...(call.body as Row), id }, call)
@@ -57,7 +63,7 @@ export function keep<Row extends { id: string | number }>(
       return { [one]: show(made) }
     },
     'POST /update': (call) => {
-      const row = find(call.body.id)
+      const row = oneOf(records.value, call.body.id)
       Object.assign(row, check({ ...row, ...call.body, id: row.id }, call))
     },
     'POST /delete': (call) => {

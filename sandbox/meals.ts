@@ -1,6 +1,6 @@
 import { userOf } from './account.ts'
 import { FileReply, on, paged, Refusal, stamp, type Call } from './core.ts'
-import { idsOf } from './keep.ts'
+import { idsOf, oneOf } from './keep.ts'
 import {
   has,
   is,
@@ -86,10 +86,11 @@ function reissue(ruleId?: string, activityUserId?: string): Ticket {
   return made
 }
 
+const mealOf = (id: unknown) => oneOf(rules.value, id, '餐次不存在')
+
 /** Answers how many tickets are new. */
 function issue(id: string): number {
-  const rule = rules.value.find((one) => String(one.id) === id)
-  if (!rule) throw new Refusal('餐次不存在')
+  const rule = mealOf(id)
   const own = tickets.value.filter(({ ruleId }) => ruleId === rule.id)
   const made =
     rule.distributionType === 2
@@ -169,20 +170,14 @@ for (const family of ['/activity/activitymealticket', '/web/activitymealticket']
 
   if (!forManagers) continue
 
-  serve('GET /info/:id', (_call, id) => {
-    const found = rules.value.find((rule) => String(rule.id) === id)
-    if (!found) throw new Refusal('餐次不存在')
-    return { mealTicket: ruleRow(found) }
-  })
+  serve('GET /info/:id', (_call, id) => ({ mealTicket: ruleRow(mealOf(id)) }))
   serve('POST /save', ({ body }) => {
     const made = { ...mealRule(0, '', 2, {}), ...dashed(body), id: newId() }
     rules.value.push(made)
     return { mealTicket: made }
   })
   serve('POST /update', ({ body: { id, ...change } }) => {
-    const found = rules.value.find((rule) => String(rule.id) === String(id))
-    if (!found) throw new Refusal('餐次不存在')
-    Object.assign(found, dashed(change))
+    Object.assign(mealOf(id), dashed(change))
   })
   serve('POST /delete', (call) => {
     const stays = (id: number) => !idsOf(call).includes(String(id))

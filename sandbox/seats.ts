@@ -1,5 +1,6 @@
 import { arrivalOf } from './checkin.ts'
-import { FileReply, on, records, Refusal, type Call } from './core.ts'
+import { FileReply, on, records, type Call } from './core.ts'
+import { oneOf } from './keep.ts'
 import { placeSeats, type HallTemplate, type PlacedSeat } from './placeSeats.ts'
 import { activities, attendees, channels } from './world.ts'
 
@@ -99,11 +100,7 @@ function dinnerHall(): Hall {
 
 const halls = records(() => [openingHall(), dinnerHall()])
 
-function hallOf(id: unknown): Hall {
-  const hall = halls.value.find((one) => String(one.id) === String(id))
-  if (!hall) throw new Refusal('排座厅不存在或已删除')
-  return hall
-}
+const hallOf = (id: unknown) => oneOf(halls.value, id, '排座厅不存在或已删除')
 
 // ---------- Replies ----------
 
@@ -190,9 +187,7 @@ on('POST /seat/manage/venue/updateConfig', ({ body: { venueId, ...body } }) => {
 })
 
 on('POST /seat/manage/zone/save', ({ body: { venueId, zoneId, ...changes } }) => {
-  const zone = hallOf(venueId).zones.find(({ id }) => String(id) === String(zoneId))
-  if (!zone) throw new Refusal('分区不存在')
-  Object.assign(zone, changes)
+  Object.assign(oneOf(hallOf(venueId).zones, zoneId, '分区不存在'), changes)
 })
 
 on('POST /seat/manage/venue/createFromTemplate', ({ body }) => {

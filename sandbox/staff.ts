@@ -1,4 +1,5 @@
 import { on, paged, records, Refusal, stamp, type Call } from './core.ts'
+import { oneOf } from './keep.ts'
 import { activities, PASSWORD, user, users, type User } from './world.ts'
 
 /** Who works at a conference, and in which post. What they may do there belongs to their account. */
@@ -96,11 +97,7 @@ function rowOf(one: Post) {
   }
 }
 
-function postOf(id: unknown) {
-  const found = posts.value.find((one) => String(one.id) === String(id))
-  if (!found) throw new Refusal('该工作人员已移出本场')
-  return found
-}
+const postOf = (id: unknown) => oneOf(posts.value, id, '该工作人员已移出本场')
 
 const family = '/web/activityrole'
 

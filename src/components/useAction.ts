@@ -4,7 +4,7 @@ import { ApiError, isUnconfirmed } from '@/services/request.ts'
 
 type Question = HostModalOptions | undefined
 
-interface ActionOptions<Args extends unknown[]> {
+export interface ActionOptions<Args extends unknown[]> {
   /** The question before it; "no" ends it there. It may read first what it names; undefined asks nothing */
   ask?: (...args: Args) => Question | Promise<Question>
   /** Says a failure that has no words of its own */

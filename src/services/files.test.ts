@@ -6,9 +6,9 @@ import {
   chooseAndUpload,
   downloadAndOpenFile,
   extractUploadUrl,
-  isBackendFileUrl,
   resolveAllowedExtensions,
 } from './files.ts'
+import { isBackendFileUrl } from './request.ts'
 import { getToken, removeSession, sessionKeys, writeSession } from './session.ts'
 
 const fetched = vi.fn<typeof fetch>()

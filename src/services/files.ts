@@ -1,8 +1,8 @@
 import { chooseFiles, openFile } from '@/platform/files.ts'
-import { appOrigin, download, send, TransportError } from '@/platform/http.ts'
+import { download, send, TransportError } from '@/platform/http.ts'
 import { hideHostLoading, showHostLoading, showHostToast, toastFailure } from './feedback.ts'
-import { cleanFileName } from './format/fileName.ts'
-import { parseHttpUrl } from './format/url.ts'
+import { cleanFileName, isImageUrl } from './format/fileName.ts'
+import { previewImages } from './imagePreview.ts'
 import {
   ApiError,
   applyAppidHeaders,
@@ -10,6 +10,7 @@ import {
   clientHeaders,
   getApiBase,
   handleSessionExpired,
+  isBackendFileUrl,
   openEnvelope,
   optionsOf,
   type ApiEnvelope,
@@ -17,7 +18,6 @@ import {
   type CallOptions,
 } from './request.ts'
 import { getToken } from './session.ts'
-import { objectStorageHosts } from './settings.ts'
 
 const TIMEOUT = 60_000
 const LIBRARY = '/sys/oss/upload'
@@ -117,15 +117,6 @@ export async function chooseAndUpload(options: ChooseUploadOptions = {}): Promis
   return { url: stored, fileName: file.name, fileSize: file.size, response }
 }
 
-/** Whether the session's credentials may go with a file's address. */
-export function isBackendFileUrl(url: string): boolean {
-  if (url.trim().startsWith('/wx/')) return true
-  const target = parseHttpUrl(url)
-  if (!target?.pathname.startsWith('/wx/')) return false
-  if (objectStorageHosts.some((host) => target.hostname.includes(host))) return false
-  return [appOrigin, parseHttpUrl(getApiBase())?.origin].includes(target.origin)
-}
-
 const OUT_OF_REACH = '该文件存放在其他服务器，浏览器无法下载，请到电脑端后台导出'
 
 /** Fetches a file, such as an export, and hands it to the phone under its name. Says by itself what went wrong. */
@@ -160,4 +151,17 @@ async function readRefusal(content: Blob): Promise<{ code: number; msg?: string 
   } catch {
     return undefined
   }
+}
+
+interface Attachment {
+  url: string
+  /** Of the file, and of a picture too unless it has a title */
+  name: string
+  title?: string
+}
+
+/** A picture opens in the preview, anything else as a file under its name. `appid`: the tenant that it belongs to */
+export async function openAttachment({ url, name, title = name }: Attachment, appid: string) {
+  if (isImageUrl(url)) previewImages({ urls: [url], title })
+  else await downloadAndOpenFile(url, getToken(), appid, name)
 }

@@ -9,9 +9,8 @@ import {
   toastFailure,
   toastSuccess,
 } from './feedback.ts'
-import { isBackendFileUrl } from './files.ts'
 import { cleanFileName } from './format/fileName.ts'
-import { applyAppidHeaders, getApiBase } from './request.ts'
+import { applyAppidHeaders, getApiBase, isBackendFileUrl } from './request.ts'
 import { getCurrentActivityAppid, getStoredAppid, getToken } from './session.ts'
 import { legacyOssHost, ossBaseUrl, platformOssHost } from './settings.ts'
 

@@ -1,4 +1,4 @@
-import { send, TransportError } from '@/platform/http.ts'
+import { appOrigin, send, TransportError } from '@/platform/http.ts'
 import { LOGIN } from '@/platform/routes.ts'
 import { relaunch, topPage } from '@/platform/pages.ts'
 import { getAppVersionInfo } from './appVersion.ts'
@@ -14,7 +14,7 @@ import {
   removeSession,
   sessionKeys,
 } from './session.ts'
-import { defaultServerAddress, defaultServerBaseUrl } from './settings.ts'
+import { defaultServerAddress, defaultServerBaseUrl, objectStorageHosts } from './settings.ts'
 
 /** "transport": no reply. "auth": the session ended. "server": the backend, or something on the way, said no. */
 type FailureKind = 'transport' | 'auth' | 'server'
@@ -155,6 +155,15 @@ export function buildApiUrl(path: string, query: Params = {}): string {
     .map(([name, value]) => `${encodeURIComponent(name)}=${encodeURIComponent(String(value))}`)
   const joint = pairs.length === 0 ? '' : full.includes('?') ? '&' : '?'
   return getApiBase() + full + joint + pairs.join('&')
+}
+
+/** Whether the session's credentials may go with a file's address. */
+export function isBackendFileUrl(url: string): boolean {
+  if (url.trim().startsWith('/wx/')) return true
+  const target = parseHttpUrl(url)
+  if (!target?.pathname.startsWith('/wx/')) return false
+  if (objectStorageHosts.some((host) => target.hostname.includes(host))) return false
+  return [appOrigin, parseHttpUrl(getApiBase())?.origin].includes(target.origin)
 }
 
 interface AppidScope {

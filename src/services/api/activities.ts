@@ -23,7 +23,13 @@ export const updateActivityLogo = (id: string, logo: string, at?: At) =>
 export const analyzeActivityTheme = (imageUrl: string, at?: At) =>
   apiPost('/activity/activity/analyzeTheme', { imageUrl }, undefined, at)
 
+/** Beside the conference's record: what several pages set. None until somebody has */
 export const activityConfigFindByActivityId = (activityId: string, at?: At) =>
-  apiGet(p`/activity/activityconfig/findByActivityId/${activityId}`, undefined, silent, at)
+  apiGet<Partial<Record<'activityConfig' | 'result' | 'data', Params | null>>>(
+    p`/activity/activityconfig/findByActivityId/${activityId}`,
+    undefined,
+    silent,
+    at,
+  )
 export const activityConfigSaveOrUpdate = (data: Params, exists: boolean, at?: At) =>
   apiPost(`/activity/activityconfig/${exists ? 'update' : 'save'}`, data, undefined, at)

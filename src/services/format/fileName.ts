@@ -14,3 +14,15 @@ export function buildExportFileName(prefix: string, name: string, extension: str
   const parts = [inOneWord(prefix) || 'export', inOneWord(name).replace(/^_+|_+$/g, ''), formatDay(date)]
   return `${parts.filter(Boolean).join('_')}.${extension.replace(/^\.+/, '') || 'csv'}`
 }
+
+/** What a stored file is called; `absent` where its address doesn't say. */
+export function fileNameFromUrl(url: string, absent: string): string {
+  const name = url.trim().split(/[?#]/)[0]!.split('/').at(-1)!
+  try {
+    return decodeURIComponent(name) || absent
+  } catch {
+    return name
+  }
+}
+
+export const isImageUrl = (url: string) => /\.(png|jpe?g|webp|gif|bmp)([?#]|$)/i.test(url.trim())

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { toCsv } from './csv.ts'
-import { buildExportFileName, cleanFileName } from './fileName.ts'
+import { buildExportFileName, cleanFileName, fileNameFromUrl, isImageUrl } from './fileName.ts'
 import { normalizeId } from './id.ts'
 import {
   mallOrderStatusLabel,
@@ -63,4 +63,11 @@ it.each([
   ['138 0000 00012', '138 0000 00012'],
 ])('closes the gaps in pasted numbers: %j', (pasted, numbers) => {
   expect(compactMobiles(pasted)).toBe(numbers)
+})
+
+it('reads the name and the kind of a stored file off its address', () => {
+  const names = ['https://a/b/%E5%87%BD.pdf?x=1/2', 'https://a/50%.pdf#p', 'https://a/b/', ' ']
+  expect(names.map((url) => fileNameFromUrl(url, '附件'))).toEqual(['函.pdf', '50%.pdf', '附件', '附件'])
+  const urls = ['https://a/b.JPG?x=1', ' https://a/b.webp ', 'https://a/b.png.pdf', 'https://a/png', '']
+  expect(urls.map(isImageUrl)).toEqual([true, true, false, false, false])
 })

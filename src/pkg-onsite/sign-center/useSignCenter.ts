@@ -173,14 +173,11 @@ function createSignCenter() {
   }
 
   function reportSignException({ guest, scan }: SignResultCard) {
-    push(
-      addressOf('pkg-onsite/exception-event/index', {
-        activityId: page.activityId,
-        presetType: '签到异常',
-        relatedName: guest?.contact || scan.code,
-        relatedMobile: guest?.mobile,
-      }),
-    )
+    push(addressOf('pkg-onsite/exception-event/index', { activityId: page.activityId }), {
+      presetType: '签到异常',
+      relatedName: guest?.contact || scan.code,
+      relatedMobile: guest?.mobile ?? '',
+    })
   }
 
   return reactive({

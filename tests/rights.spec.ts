@@ -1,4 +1,4 @@
-import { expect, openAs, said, test } from './walk.ts'
+import { expect, openAs, said, tab, test } from './walk.ts'
 
 test('a signed-in user is still there after a reload', async ({ page, sandbox }) => {
   await openAs(page, sandbox, 'admin', '/pkg-ops-biz/mall/index')
@@ -48,4 +48,28 @@ test('a weak network holds up nobody who has been here before', async ({ page, s
   await page.evaluate((hash) => void (location.hash = hash), desk)
   await expect(field).toBeVisible({ timeout: 3000 })
   expect(await sandbox.log('entitlement/1001')).toHaveLength(2)
+})
+
+test('with another tenant chosen, the desks of a conference ask for it in its own', async ({
+  page,
+  sandbox,
+}) => {
+  await page.addInitScript(() => sessionStorage.setItem('kzn_mobile_appid', 'wxdemo0000000002'))
+  await openAs(page, sandbox, 'admin', '/pkg-onsite/badge-center/index?activityId=1001')
+  await expect(page.getByRole('article').first()).toBeVisible()
+  for (const name of ['打印记录', 'PDF 任务']) await tab(page, name)
+  await page.goto('/#/pkg-onsite/meal-ticket/index?activityId=1001')
+  await expect(page.getByRole('button', { name: /今日午餐/ })).toBeVisible()
+  for (const name of ['餐次发券', '餐票台账', '对账导出']) await tab(page, name)
+  await page.goto('/#/pkg-onsite/sign-center/index?activityId=1001')
+  await expect(page.getByRole('button', { name: /已签/ })).toContainText('26')
+  const settings = page.waitForResponse(/locationConfig/)
+  for (const name of ['数据看板', '3D 热力', '台账流水', '发码配置']) await tab(page, name)
+  await settings
+
+  const calls = await sandbox.log()
+  const ofAccount = /\/auth\/|\/version\/|entitlement/i
+  const strays = calls.filter(({ appid, path }) => appid !== 'wxdemo0000000001' && !ofAccount.test(path))
+  expect(strays.map(({ path }) => path)).toEqual([])
+  expect(calls.length).toBeGreaterThan(20)
 })

@@ -79,8 +79,8 @@ test('many days are planned at once; what exists is left out', async ({ page, sa
   await Promise.all([asked(), press(page, '刷新')]) // the conference's days
   await press(page, '按会期快捷建券')
   await sandbox.set('fault', { path: '/save', refuse: '保存失败' })
-  await press(page, '生成 6 个餐次并立即发券')
-  await said(page, '已建 5 餐次并新增发券 225 张，1 项失败')
+  await press(page, '生成 4 个餐次并立即发券')
+  await said(page, '已建 3 餐次并新增发券 135 张，1 项失败')
 
   await press(page, '按会期快捷建券')
   await said(page, '自动跳过 5 个已存在')
@@ -88,7 +88,7 @@ test('many days are planned at once; what exists is left out', async ({ page, sa
   await sandbox.set('fault', { path: '/save', lose: true })
   await press(page, '仅生成 1 个餐次')
   await said(page, '网络中断，结果未确认')
-  await said(page, '餐次配置（11）')
+  await said(page, '餐次配置（9）')
 })
 
 test('tickets are found, voided together, and given anew', async ({ page, sandbox }) => {

@@ -148,21 +148,25 @@ test('a long conference offers 14 days', () => {
   })
 })
 
+const quickPlan = {
+  activityId: '1001',
+  dates: ['2026-12-02', '2026-12-01'],
+  mealTypes: [3, 1],
+  venueLocation: ' 一楼 ',
+  unitPrice: '-5',
+  issueTrigger: 1 as const,
+  applyActivityChannelConfigId: '',
+  needSign: 0,
+}
+const namesOf = (rules: ReturnType<typeof buildQuickMealRules>) =>
+  rules.map(({ payload, duplicate }) => payload.name + (duplicate ? ' 已存在' : ''))
+
 test('rules for many days come in order, and know which ones exist', () => {
-  const rules = buildQuickMealRules(
-    {
-      activityId: '1001',
-      dates: ['2026-12-02', '2026-12-01'],
-      mealTypes: [3, 1],
-      venueLocation: ' 一楼 ',
-      unitPrice: '-5',
-      issueTrigger: 1,
-      applyActivityChannelConfigId: '',
-      needSign: 0,
-    },
-    ['2026/12/01 晚餐 ', '12/02 早餐'],
-  )
-  expect(rules.map(({ payload, duplicate }) => payload.name + (duplicate ? ' 已存在' : ''))).toEqual([
+  const rules = buildQuickMealRules(quickPlan, [
+    rule({ name: '2026/12/01 晚餐 ' }),
+    rule({ name: '12/02 早餐' }),
+  ])
+  expect(namesOf(rules)).toEqual([
     ...['2026/12/01 早餐', '2026/12/01 晚餐 已存在', '2026/12/02 早餐', '2026/12/02 晚餐'],
   ])
   expect(rules[0]!.payload).toMatchObject({
@@ -174,4 +178,21 @@ test('rules for many days come in order, and know which ones exist', () => {
       needSign: 0,
     },
   })
+})
+
+const dinner = { name: '欢迎宴', mealType: 3, startTime: '2026-12-01 18:30', endTime: '2026-12-01 21:00' }
+it.each([
+  ['everybody has one at that time', '', {}, true],
+  ['everybody, though this one is for a channel', '11', {}, true],
+  ['its channel has one', '11', { applyActivityChannelConfigId: 11 }, true],
+  ['some would get two', '', { applyActivityChannelConfigId: 11 }, true],
+  ['another channel dines at the same hour', '12', { applyActivityChannelConfigId: 11 }, false],
+  ['another kind', '', { mealType: 5 }, false],
+  ['it begins as the other ends', '', { startTime: '2026-12-01 19:30' }, false],
+  ['the other has no times', '', { startTime: '', endTime: '' }, false],
+  ['the other is out of use', '', { status: 0 }, false],
+  ['the other is a stock of codes', '', { distributionType: 2 }, false],
+])('a dinner under another name: %s', (_case, channel, change, duplicate) => {
+  const plan = { ...quickPlan, dates: ['2026-12-01'], mealTypes: [3], applyActivityChannelConfigId: channel }
+  expect(buildQuickMealRules(plan, [rule({ ...dinner, ...change })])[0]!.duplicate).toBe(duplicate)
 })

@@ -1,4 +1,4 @@
-import { addDays, formatDay, serverDateTime, splitDateTime } from '@/services/format/date.ts'
+import { addDays, formatDay, parseTime, serverDateTime, splitDateTime } from '@/services/format/date.ts'
 import { readNumber, round2, toNumberOr } from '@/services/format/number.ts'
 import {
   isGeneral,
@@ -278,10 +278,23 @@ export interface QuickMealPlan {
   needSign: number
 }
 
-/** A rule for each kind of meal on each day, in their order. One whose name exists is a duplicate. */
-export function buildQuickMealRules(plan: QuickMealPlan, existingNames: string[]) {
+/** Some guest would get both: they are of one kind, served together, and not for different channels. */
+function doubles(meal: MealRulePayload, other: MealTicketRule) {
+  const [channel, otherChannel] = [meal, other].map((one) => one.applyActivityChannelConfigId)
+  const time = (moment: string) => parseTime(moment) ?? NaN // unknown times overlap with none
+  return (
+    other.status === 1 &&
+    !isGeneral(other) &&
+    other.mealType === meal.mealType &&
+    time(meal.startTime) < time(other.endTime) &&
+    time(other.startTime) < time(meal.endTime) &&
+    (!channel || !otherChannel || channel === otherChannel)
+  )
+}
+
+/** A rule for each kind of meal on each day, in their order, and whether there is such a meal already. */
+export function buildQuickMealRules(plan: QuickMealPlan, existing: MealTicketRule[]) {
   const { activityId, dates, mealTypes, unitPrice, ...same } = plan
-  const known = new Set(existingNames.map((name) => name.trim()))
   const price = String(Math.max(0, readNumber(unitPrice) || 0))
   return dates.toSorted().flatMap((mealDate) =>
     mealTypes
@@ -289,7 +302,8 @@ export function buildQuickMealRules(plan: QuickMealPlan, existingNames: string[]
       .map((mealType) => {
         const form = newMealRuleForm(activityId, { ...same, mealDate, mealType })
         const payload = mealRulePayload({ ...form, ...same, unitPrice: price })
-        return { payload, duplicate: known.has(payload.name) }
+        const isThere = (rule: MealTicketRule) => rule.name.trim() === payload.name || doubles(payload, rule)
+        return { payload, duplicate: existing.some(isThere) }
       }),
   )
 }

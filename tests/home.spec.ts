@@ -73,15 +73,29 @@ test('a scanned code opens in its conference; where none is known, staff are ask
   await expect(page).toHaveURL('/#/pkg-onsite/sign-center/index?activityId=1001')
 })
 
-test('nothing is loaded before consent, and refusing it is no dead end', async ({ page, sandbox }) => {
+test('nothing is loaded before consent, wherever one begins; then comes the page that was wanted', async ({
+  page,
+  sandbox,
+}) => {
+  const navigation = page.getByRole('navigation')
   await openAs(page, sandbox, 'admin', '/pages/login/index')
-  await page.evaluate(() => localStorage.removeItem('kzn_privacy_consent_state'))
-  await page.goto(`/#${hall}`)
+  await page.evaluate(() =>
+    localStorage.setItem('kzn_privacy_consent_state', '{"agreed":true,"version":"1"}'),
+  )
+  await page.goto('/#/pkg-onsite/sign-center/index?activityId=1001')
   await page.getByRole('button', { name: '暂不同意' }).tap()
   await page.getByRole('button', { name: '暂不同意，稍后再说' }).tap()
+  await page.goto(`/#${hall}`)
+  await expect(page.getByText('需同意协议与隐私政策后方可使用')).toBeVisible()
+  await navigation.getByRole('button', { name: '我的' }).tap() // refusing is no dead end
+  await expect(page.getByRole('button', { name: '退出当前设备登录' })).toBeVisible()
+  for (const path of ['homeSummary', 'entitlement', 'signStats']) expect(await sandbox.log(path)).toEqual([])
+
+  await page.goto('/#/pkg-onsite/sign-center/index?activityId=1001')
   await page.getByRole('button', { name: '查看协议' }).tap()
-  expect(await sandbox.log('homeSummary')).toEqual([])
   await page.getByRole('button', { name: '同意并继续' }).tap()
+  await expect(page.getByText('极速扫码签到')).toBeVisible()
+  await page.goto(`/#${hall}`)
   await expect(cards(page)).toHaveCount(20)
 })
 

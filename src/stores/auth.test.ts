@@ -1,6 +1,7 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { relaunch, topPage } from '@/platform/pages.ts'
+import { recordPrivacyConsent } from '@/services/privacy.ts'
 import { readSession, removeSession, sessionKeys, writeSession } from '@/services/session.ts'
 import { useAuthStore } from './auth.ts'
 
@@ -42,6 +43,7 @@ const mayCheckIn = () => useAuthStore().getAccessState('pkg-onsite/sign-center/i
 beforeEach(() => {
   vi.useFakeTimers()
   vi.stubGlobal('fetch', answer)
+  recordPrivacyConsent()
   backend = { 'auth/': {} }
   asked = []
 })

@@ -99,11 +99,11 @@ export const useAuthStore = defineStore('auth', () => {
   function refreshContextWhenNeeded(activityId = session.currentActivityId) {
     const { activeAppid, accounts } = session
     const named = accounts.some(({ appid, name }) => activeAppid === 'ALL' || (appid === activeAppid && name))
-    if (isPrivacyAgreed() && (!contextLoaded.value || !named)) refreshContext(activityId).catch(() => {})
+    if (!contextLoaded.value || !named) refreshContext(activityId).catch(() => {})
   }
 
   function refreshContext(activityId?: string): Promise<void> {
-    if (!session.token) return Promise.resolve()
+    if (!session.token || !isPrivacyAgreed()) return Promise.resolve()
     const id = normalizeId(activityId)
     const running = id ? contextsRunning.get(id) : contextsRunning.values().next().value
     return running ?? share(contextsRunning, id, () => loadContext(id))

@@ -24,6 +24,9 @@ vi.mock('@/platform/durable.ts', () => ({
   }),
 }))
 
+// An ended session opens the login page, later than the test's own page lives
+vi.mock('@/platform/pages.ts', async (real) => ({ ...(await real<object>()), relaunch: () => true }))
+
 /** What the server says to a code; nothing: it was checked in. "lost": no reply */
 let answers: Record<string, object | 'lost' | 'Wi-Fi login'>
 /** Uploads in their order, such as "KZ-05 in @wxA" */

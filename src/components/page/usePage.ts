@@ -5,12 +5,15 @@ import type { AccessDecision } from '@/stores/access/decision.ts'
 import { useAuthStore } from '@/stores/auth.ts'
 import { currentPage, usePageVisits } from './pageContext.ts'
 import { useConference } from './useConference.ts'
+import { usePageConsent } from './usePageConsent.ts'
 
 interface PageOptions {
   /** "platform" pages work across conferences and need none */
   scope?: 'conference' | 'platform'
   /** false: only the address names the conference, never the one in use */
   currentConference?: boolean
+  /** Asks nothing of the backend by itself, so it opens before the user has agreed */
+  local?: boolean
   /** Loads the page, once it may be used */
   start?: () => unknown
   /** Each time the page comes back on top or to the front, its user still signed in; not when it opens */
@@ -23,11 +26,11 @@ interface PageOptions {
 }
 
 /**
- * The road that every page takes: conference, sign-in, rights, access, then its own start. `PageFrame` draws what it
+ * The road that every page takes: conference, sign-in, consent, rights, access, then its own start. `PageFrame` draws what it
  * answers. Must be called in the page's setup.
  */
 export function usePage(options: PageOptions = {}) {
-  const { scope = 'conference', currentConference = true } = options
+  const { scope = 'conference', currentConference = true, local } = options
   const page = currentPage()
   const auth = useAuthStore()
 
@@ -47,6 +50,7 @@ export function usePage(options: PageOptions = {}) {
   /** Also the way back in, once rights have changed. */
   async function enter() {
     if (!auth.ensureAuthenticated(activityId.value || undefined)) return
+    if (!local && !consent.isGiven()) return
     if (ofConference.value) {
       const answer = auth.ensureActivityEntitlement(activityId.value)
       // A weak network takes seconds: whoever was let in before doesn't wait for it again
@@ -67,11 +71,14 @@ export function usePage(options: PageOptions = {}) {
     return opens ? options.start?.() : undefined
   }
 
+  const consent = usePageConsent(enter)
+
   onMounted(enter)
   let visited = false
   usePageVisits({
     show: async () => {
       if (!visited) return void (visited = true)
+      if (consent.missing) return enter() // given on another page, perhaps
       if (!auth.ensureAuthenticated(activityId.value || undefined)) return
       // The page that lay above may have been one of another conference
       if (ofConference.value && activityId.value !== auth.currentActivityId)
@@ -94,6 +101,7 @@ export function usePage(options: PageOptions = {}) {
     name: conference.name,
     /** It works in one conference, not across them */
     ofConference,
+    consent,
     access,
     ready,
     enter,

@@ -5,6 +5,7 @@ import { defineComponent } from 'vue'
 import { pageKey } from '@/components/page/pageContext.ts'
 import { back, push, relaunch, topPage } from '@/platform/pages.ts'
 import { feedbackHostState, registerFeedbackHost, resolveHostModal } from '@/services/feedback.ts'
+import { recordPrivacyConsent } from '@/services/privacy.ts'
 import { removeSession, sessionKeys } from '@/services/session.ts'
 import { useAuthStore } from '@/stores/auth.ts'
 import { canOpen, type AlertItem } from './alertRules.ts'
@@ -44,6 +45,7 @@ const reminder: AlertItem = { id: '2', source: 'AI_BRIEFING', title: '未派车'
 beforeEach(() => {
   vi.stubGlobal('fetch', answer)
   setActivePinia(createPinia())
+  recordPrivacyConsent()
   useAuthStore().applyLoginSuccess('token', { userId: '7' }, 'wxA')
   listed = { appid: 'wxA', items: [urgent, reminder] }
   asked = []

@@ -71,7 +71,7 @@ export function useAlerts() {
     () => {
       scope.value = 'ALL'
       focused = ''
-      if (auth.isLoggedIn) void load.reload({ quiet: true })
+      if (auth.isLoggedIn && page.ready) void load.reload({ quiet: true })
     },
   )
 

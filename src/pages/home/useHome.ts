@@ -6,12 +6,9 @@ import { addressOf, type RoutePath } from '@/platform/routes.ts'
 import { readText, removeText } from '@/platform/storage.ts'
 import { silent } from '@/services/api/options.ts'
 import { getHomeSummary } from '@/services/api/workbench.ts'
-import { isPrivacyAgreed } from '@/services/privacy.ts'
 import type { PageResult } from '@/services/request.ts'
 import { matchesPlatformPerms } from '@/stores/access/decision.ts'
 import { useAuthStore } from '@/stores/auth.ts'
-import { useOfflineCheckinStore } from '@/stores/offlineCheckin.ts'
-import { useUpdaterStore } from '@/stores/updater.ts'
 import {
   cardShortcuts,
   toActivityCard,
@@ -29,33 +26,14 @@ const LIST_DIRTY = 'kzn_activity_list_dirty'
 /** The conferences of the selected tenant, and the ways into them. */
 export function useHome() {
   const auth = useAuthStore()
-  const offline = useOfflineCheckinStore()
-  const updater = useUpdaterStore()
 
   const page = usePage({
     scope: 'platform',
-    start: enter,
-    show: () => enter({ quiet: true }),
-    pull: () => Promise.all([auth.refreshContext().catch(() => {}), enter()]),
+    start: load,
+    show: () => load({ quiet: true }),
+    pull: () => Promise.all([auth.refreshContext().catch(() => {}), load()]),
     reachBottom: () => list.more(),
   })
-
-  // ---------- Consent comes before everything ----------
-
-  const consent = ref<'given' | 'asked' | 'declined'>()
-
-  async function enter(how?: { quiet: boolean }) {
-    consent.value = isPrivacyAgreed() ? 'given' : 'asked'
-    if (consent.value === 'given') await load(how)
-  }
-
-  async function onConsent() {
-    consent.value = 'given'
-    auth.hydrate() // asks for the session's context, which waited too
-    void offline.hydrate().then(offline.syncPending)
-    void updater.checkForUpdate()
-    await load()
-  }
 
   // ---------- The list ----------
 
@@ -132,7 +110,7 @@ export function useHome() {
   }
 
   return reactive({
-    ...{ page, consent, onConsent, list, timeScope, keyword, showAll, setTimeScope },
+    ...{ page, list, timeScope, keyword, showAll, setTimeScope },
     /** Absent until the tenant's are loaded */
     counts: computed(() => (summary.value?.appid === auth.activeAppid ? summary.value.counts : undefined)),
     ...{ mayCreate, shortcuts, openActivity },

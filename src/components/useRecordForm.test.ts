@@ -139,3 +139,23 @@ it('closes after a lost reply where a second press would do it twice', async () 
   server.loses = true
   expect([await form.submit(), form.opened]).toEqual([false, false])
 })
+
+it('a form that only makes new ones finds what was sent, and drops no change made since', async () => {
+  const sent: string[] = []
+  const form = useRecordForm({
+    name: '工单',
+    toForm: () => ({ title: 'n' }),
+    find: async ({ title }) => (sent.includes(title) ? '1' : undefined),
+    async save({ title }) {
+      sent.push(title)
+      throw noReply()
+    },
+  })
+  form.open()
+  await form.submit()
+  form.value!.title = 'changed'
+  for (let n = 0; n < 2; n++)
+    expect([await form.submit(), said(), form.opened]).toEqual([false, '工单已保存，请核对后再修改', true])
+  form.value!.title = 'n'
+  expect([await form.submit(), form.opened, sent]).toEqual([true, false, ['n']])
+})

@@ -125,10 +125,11 @@ export function useRecordForm<Sent, Form extends object, Args extends unknown[] 
 
   /** A new record whose reply was lost may be there: from then on it's that one which is edited. */
   async function lookForIt(form: Form) {
-    id.value = (await find?.(form)) ?? ''
-    if (!id.value) return
+    const there = await find?.(form)
+    if (!there) return
     before = form // only what was typed since then is a change
     if (!load && isTouched()) throw new Outdated(`${name}已保存，请核对后再修改`)
+    id.value = there
   }
 
   const submit = useAction(

@@ -1,9 +1,12 @@
-import { apiGet, apiPost, buildApiUrl, p, type At, type Params } from '../request.ts'
+import type { Row } from '../format/record.ts'
+import { apiGet, apiPost, buildApiUrl, p, type At, type PageResult, type Params } from '../request.ts'
 import { silent } from './options.ts'
 
+// Archives that the server packs, and documents for the finance department
+
 export const venueExportJobList = (query: Params, at?: At) =>
-  apiGet('/activity/activityguestvenueexport/job/list', query, silent, at)
-export const venueExportJobCreate = (data: Params, at?: At) =>
+  apiGet<{ page?: PageResult<Row> }>('/activity/activityguestvenueexport/job/list', query, silent, at)
+export const venueExportJobCreate = (data: { activityId: string }, at?: At) =>
   apiPost('/activity/activityguestvenueexport/job', data, undefined, at)
 export const venueExportJobRetry = (jobId: string, at?: At) =>
   apiPost(p`/activity/activityguestvenueexport/job/${jobId}/retry`, {}, undefined, at)
@@ -12,10 +15,16 @@ export const venueExportJobCancel = (jobId: string, at?: At) =>
 export const venueExportJobDownloadUrl = (jobId: string) =>
   buildApiUrl(p`/activity/activityguestvenueexport/job/${jobId}/download`)
 
-export const expertMaterialsJobStart = (query: Params, at?: At) =>
-  apiPost('/activity/activityguest/startExportExpertMaterialsJob', {}, query, { timeout: 30_000 }, at)
+export const expertMaterialsJobStart = (query: { activityId: string }, at?: At) =>
+  apiPost<{ jobId?: string; fileName?: string }>(
+    '/activity/activityguest/startExportExpertMaterialsJob',
+    {},
+    query,
+    { timeout: 30_000 },
+    at,
+  )
 export const expertMaterialsJobStatus = (jobId: string, at?: At) =>
-  apiGet('/activity/activityguest/exportExpertMaterialsJobStatus', { jobId }, silent, at)
+  apiGet<Row>('/activity/activityguest/exportExpertMaterialsJobStatus', { jobId }, silent, at)
 export const expertMaterialsJobDownloadUrl = (jobId: string) =>
   buildApiUrl('/activity/activityguest/downloadExportExpertMaterialsZip', { jobId })
 

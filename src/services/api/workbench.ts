@@ -1,3 +1,4 @@
+import type { Row } from '../format/record.ts'
 import { apiGet, apiPost, type At, type Params } from '../request.ts'
 
 /** What home, the hub, the alerts and the universal scan ask for: each in one call. */
@@ -6,7 +7,7 @@ export const getHomeSummary = <T>(query: Params, at?: At) =>
 export const getActivityHub = <T>(activityId: string, at?: At) =>
   apiGet<{ data?: T }>('/mobile/admin/bff/activityHub', { activityId }, at)
 export const getGuestDossier = (activityId: string, guestId: string, at?: At) =>
-  apiGet('/mobile/admin/bff/guestDossier', { activityId, guestId }, at)
+  apiGet<{ data?: Row }>('/mobile/admin/bff/guestDossier', { activityId, guestId }, at)
 export const getAttendeeDossier = (activityId: string, orderId: string, orderSn?: string, at?: At) =>
   apiGet('/mobile/admin/bff/attendeeDossier', { activityId, orderId, orderSn }, at)
 export const dispatchScan = <T>(scanCode: string, activityId = '', at?: At) =>

@@ -1,0 +1,85 @@
+import type { Tone } from '@/components/kit/tone.ts'
+import { normalizeId } from '@/services/format/id.ts'
+import { countOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
+import { toNumberOr } from '@/services/format/number.ts'
+
+/** An expert whom a conference has invited. */
+export type Expert = ReturnType<typeof toExpert>
+
+const isOne = (flag: unknown) => Number(flag) === 1
+const amountOf = (value: unknown) => toNumberOr(value, undefined)
+
+export const toExpert = (row: Row) => ({
+  ...textsOf(row, 'name', 'mobile', 'unit', 'duties', 'categoryName'),
+  ...textsOf(row, 'invitationUrl', 'payRemark', 'kaihuhang', 'bank', 'idCard', 'idCardVerifyMsg'),
+  ...textsOf(row, 'invoiceNo', 'invoiceBuyerName', 'invoiceBuyerTaxNo'),
+  id: normalizeId(row.id),
+  categoryId: normalizeId(row.categoryId),
+  /** What the organisers have noted */
+  specialMark: textOf(row.specialMark),
+  isAttend: attendCode(row.isAttend),
+  /** The profile is complete */
+  isInfo: isOne(row.isInfo),
+  isTrip: isOne(row.isTrip),
+  needHotel: isOne(row.needHotel ?? 1),
+  isHotel: isOne(row.isHotel),
+  taskCount: countOf(row.taskCount),
+  /** Yuan, before tax */
+  serviceFee: toNumberOr(row.serviceFee, 0),
+  taxAmount: amountOf(row.taxAmount),
+  netFee: amountOf(row.netFee),
+  payStatus: toNumberOr(row.payStatus, 0),
+  /** Bank card and identity document are there */
+  isService: isOne(row.isService),
+  isServiceSign: isOne(row.isServiceSign),
+  idCardVerifyStatus: toNumberOr(row.idCardVerifyStatus, 0),
+  invoiceVerifyStatus: toNumberOr(row.invoiceVerifyStatus, 0),
+})
+
+export const expertTypes = ['大陆专家', '港澳台专家', '国外专家'] as const
+
+// ---------- Whether they come ----------
+
+export const attendOptions = [
+  { value: 1, label: '已确认参会', desc: '专家确认出席本场学术会议', tone: 'ok' },
+  { value: -1, label: '待确认参会', desc: '尚未回复参会意向，持续跟进', tone: 'warn' },
+  { value: 0, label: '暂不参会', desc: '专家请假或无法出席', tone: 'danger' },
+] as const
+
+export type AttendOption = (typeof attendOptions)[number]
+
+/** As the list of experts writes it. The dossier has codes of its own for the same field: there 0 is open, and 2 is no. */
+export function attendCode(value: unknown): AttendOption['value'] {
+  const text = textOf(value)
+  if (text === '1' || text === 'true') return 1
+  return text === '0' || text === 'false' ? 0 : -1
+}
+
+export const attendOf = (code: AttendOption['value']) => attendOptions.find(({ value }) => value === code)!
+
+// ---------- Their fee ----------
+
+/** The code is the place in the list; what isn't one is the first. */
+const lamps =
+  (...known: [label: string, tone: Tone][]) =>
+  (code: unknown) => {
+    const [label, tone] = known[Number(code ?? 0)] ?? known[0]!
+    return { label, tone }
+  }
+
+export const feePayStatus = lamps(
+  ['待打款', 'warn'],
+  ['已打款', 'ok'],
+  ['打款失败', 'danger'],
+  ['已放弃', 'slate'],
+)
+export const idCardVerify = lamps(
+  ['未检测', 'slate'],
+  ['证件通过', 'ok'],
+  ['证件异常', 'danger'],
+  ['待人工复核', 'warn'],
+)
+export const invoiceVerify = lamps(['未传发票', 'slate'], ['发票通过', 'ok'], ['发票存疑', 'danger'])
+
+/** Paid, or waived: the amount stays as it is. */
+export const isPayLocked = ({ payStatus }: { payStatus?: unknown }) => [1, 3].includes(Number(payStatus))

@@ -1,0 +1,43 @@
+import type { Ref } from 'vue'
+import type { PageState } from '@/components/page/usePage.ts'
+import { useAction } from '@/components/useAction.ts'
+import { guestCheckScheduleTasks, guestDelete } from '@/services/api/experts.ts'
+import { hideHostLoading, showHostLoading } from '@/services/feedback.ts'
+import { isOutage } from '@/services/request.ts'
+import { buildGuestDeleteConfirm, parseGuestTaskCheck } from './deletion.ts'
+
+interface Named {
+  id: string
+  name: string
+}
+
+interface DeletionOptions {
+  page: PageState
+  lock: Ref<boolean>
+  /** They are gone */
+  done: (experts: Named[]) => unknown
+  reload?: () => unknown
+}
+
+/** Deletes experts, after a question that says who of them is still on the agenda. */
+export function useExpertDeletion({ page, lock, done, reload }: DeletionOptions) {
+  const idsOf = (experts: Named[]) => experts.map(({ id }) => id)
+
+  async function question(experts: Named[]) {
+    showHostLoading('检查排期冲突...')
+    const check = guestCheckScheduleTasks(idsOf(experts), page.at)
+    const reply = await check.finally(hideHostLoading).catch((error: unknown) => {
+      // Nothing has been deleted yet: a lost reply leaves no doubt
+      throw isOutage(error) ? new Error('检查专家排期任务失败') : error
+    })
+    return buildGuestDeleteConfirm(experts, parseGuestTaskCheck(reply))
+  }
+
+  return useAction(
+    async (experts: Named[]) => {
+      await guestDelete(idsOf(experts), page.at)
+      await done(experts)
+    },
+    { ask: question, failed: '删除专家失败', lock, reload },
+  )
+}

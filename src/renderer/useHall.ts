@@ -4,7 +4,8 @@ import type { SeatSceneController } from './hall/controller.ts'
 import { toHall } from './hall/hall.ts'
 import { SEAT_THEME_PRESETS } from './hall/theme.ts'
 import { seatInstanceColor, type SeatColorMode } from './seatColors.ts'
-import type { SeatSlot, SeatVenue } from './seatRecords.ts'
+import type { SeatVenue } from '@/services/api/seats.ts'
+import type { SeatSlot } from './seatRecords.ts'
 
 export type HallStatus = 'loading' | 'ready' | 'error'
 

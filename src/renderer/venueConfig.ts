@@ -8,7 +8,7 @@ import {
   resolveAssignmentMode,
   venueThemePreset,
 } from '@/services/tables/seats.ts'
-import type { SeatVenue, SeatZone } from './seatRecords.ts'
+import type { SeatVenue, SeatZone } from '@/services/api/seats.ts'
 
 const SAMPLE = '林知远'
 const MASKED = '林*远'

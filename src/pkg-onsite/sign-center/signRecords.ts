@@ -1,16 +1,8 @@
 import type { Position } from '@/platform/position.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { toNumberOr } from '@/services/format/number.ts'
+import { countOf, rowsOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
 import { signChannelLabel } from '@/services/tables/signs.ts'
-
-/** What the backend sends about check-ins, tidied where it arrives. */
-type Row = Record<string, unknown>
-
-const rows = (value: unknown): Row[] => (Array.isArray(value) ? value : [])
-const text = (value: unknown) => String(value ?? '').trim()
-const number = (value: unknown) => toNumberOr(value, 0)
-const texts = <Name extends string>(row: Row, ...names: Name[]) =>
-  Object.fromEntries(names.map((name) => [name, text(row[name])])) as Record<Name, string>
 
 // ---------- People and their check-ins ----------
 
@@ -20,15 +12,15 @@ const personFields = ['mobile', 'unit', 'seatLabel', 'signNo'] as const
 export type SignRecord = ReturnType<typeof toSignRecord>
 
 export const toSignRecord = (row: Row) => ({
-  ...texts(row, ...personFields, 'placeName', 'channelName', 'signAddress', 'signDistance'),
+  ...textsOf(row, ...personFields, 'placeName', 'channelName', 'signAddress', 'signDistance'),
   id: normalizeId(row.id),
   activityUserId: normalizeId(row.activityUserId),
   placeId: normalizeId(row.placeId),
-  contact: text(row.contact) || text(row.username),
+  contact: textOf(row.contact) || textOf(row.username),
   isOut: Number(row.signType ?? row.type) === 2,
-  signPeriodLabel: text(row.signPeriodLabel) === '-' ? '' : text(row.signPeriodLabel),
+  signPeriodLabel: textOf(row.signPeriodLabel) === '-' ? '' : textOf(row.signPeriodLabel),
   signModel: row.signModel,
-  signTime: text(row.signTime) || text(row.createOn),
+  signTime: textOf(row.signTime) || textOf(row.createOn),
   position: toPosition(row),
 })
 
@@ -43,16 +35,16 @@ export type SignAttendee = ReturnType<typeof toAttendee>
 
 export function toAttendee(row: Row) {
   const activityUserId = normalizeId(row.activityUserId ?? row.id)
-  const signType = number(row.signType)
+  const signType = countOf(row.signType)
   return {
-    ...texts(row, ...personFields, 'office', 'duties', 'remarks', 'orderSn', 'signPlaceName'),
-    ...texts(row, 'signTime', 'signOutTime'),
+    ...textsOf(row, ...personFields, 'office', 'duties', 'remarks', 'orderSn', 'signPlaceName'),
+    ...textsOf(row, 'signTime', 'signOutTime'),
     activityUserId,
     applyOrderId: normalizeId(row.applyOrderId ?? row.id),
     /** What the badge's code says */
     qrCodeValue: normalizeId(row.qrCodeValue) || activityUserId,
-    contact: text(row.contact) || text(row.username),
-    channelName: text(row.applyActivityChannelConfigName) || text(row.applyChannelName),
+    contact: textOf(row.contact) || textOf(row.username),
+    channelName: textOf(row.applyActivityChannelConfigName) || textOf(row.applyChannelName),
     badgePrinted: Boolean(row.badgePrinted),
     signed: Boolean(row.signed ?? (signType > 0 || row.signTime)),
     signOut: Boolean(row.signOut ?? signType === 2),
@@ -74,8 +66,8 @@ export const toScannedGuest = (user: Row) =>
  * filter.
  */
 export function filterUnsignedAttendees(page: { list?: unknown; totalCount?: unknown } = {}) {
-  const all = rows(page.list)
-  const missing = all.filter(({ signed, signType }) => !signed && number(signType) === 0)
+  const all = rowsOf(page.list)
+  const missing = all.filter(({ signed, signType }) => !signed && countOf(signType) === 0)
   return {
     rows: missing.map(toAttendee),
     rawCount: all.length,
@@ -87,18 +79,18 @@ export function filterUnsignedAttendees(page: { list?: unknown; totalCount?: unk
 // ---------- Figures ----------
 
 const share = (row: Row) => ({
-  signRate: text(row.signRate) || '0.0%',
-  signRateValue: toNumberOr(row.signRateValue, parseFloat(text(row.signRate)) || 0),
+  signRate: textOf(row.signRate) || '0.0%',
+  signRateValue: toNumberOr(row.signRateValue, parseFloat(textOf(row.signRate)) || 0),
 })
 
 const toPeriod = (row: Row) => {
-  const { label, startTime, endTime, status } = texts(row, 'label', 'startTime', 'endTime', 'status')
+  const { label, startTime, endTime, status } = textsOf(row, 'label', 'startTime', 'endTime', 'status')
   return {
-    key: text(row.key) || `${startTime}|${endTime}`,
+    key: textOf(row.key) || `${startTime}|${endTime}`,
     label: label || '签到时段',
     startTime,
     endTime,
-    signedCount: number(row.signedCount),
+    signedCount: countOf(row.signedCount),
     signRate: share(row).signRate,
     status: status === 'active' || status === 'ended' ? status : ('upcoming' as const),
   }
@@ -108,28 +100,28 @@ export type SignPeriod = ReturnType<typeof toPeriod>
 const toChannel = (row: Row) => ({
   ...share(row),
   channelId: normalizeId(row.channelId),
-  channelName: text(row.channelName) || '标准通道',
-  totalCount: number(row.totalCount),
-  signedCount: number(row.signedCount),
+  channelName: textOf(row.channelName) || '标准通道',
+  totalCount: countOf(row.totalCount),
+  signedCount: countOf(row.signedCount),
 })
 export type SignChannelBreakdownEntry = ReturnType<typeof toChannel>
 
 const toModel = (row: Row) => ({
-  model: text(row.model ?? 0),
-  label: text(row.label) || signChannelLabel(row.model ?? 0),
-  count: number(row.count),
-  percent: number(row.percent),
+  model: textOf(row.model ?? 0),
+  label: textOf(row.label) || signChannelLabel(row.model ?? 0),
+  count: countOf(row.count),
+  percent: countOf(row.percent),
 })
 
 const toBucket = (row: Row) => ({
-  label: text(row.label),
-  count: number(row.count),
+  label: textOf(row.label),
+  count: countOf(row.count),
   isPeak: Boolean(row.isPeak),
 })
 
 const toVip = (row: Row) => ({
-  ...texts(row, 'contact', 'seatLabel', 'zoneName', 'unit', 'mobile'),
-  id: text(row.assignmentId ?? row.slotId ?? row.activityUserId),
+  ...textsOf(row, 'contact', 'seatLabel', 'zoneName', 'unit', 'mobile'),
+  id: textOf(row.assignmentId ?? row.slotId ?? row.activityUserId),
   activityUserId: normalizeId(row.activityUserId),
   canQuickSign: Boolean(row.canQuickSign),
 })
@@ -138,26 +130,26 @@ const toSeats = (row: Row) => ({
   /** The conference has a seating hall */
   hasVenue: Boolean(row.hasVenue),
   venueId: normalizeId(row.venueId),
-  vipTotal: number(row.vipTotal),
-  vipSigned: number(row.vipSigned),
-  vipUnsigned: number(row.vipUnsigned),
-  unarrivedVips: rows(row.unarrivedVips).map(toVip),
+  vipTotal: countOf(row.vipTotal),
+  vipSigned: countOf(row.vipSigned),
+  vipUnsigned: countOf(row.vipUnsigned),
+  unarrivedVips: rowsOf(row.unarrivedVips).map(toVip),
 })
 
 export type SignStats = ReturnType<typeof toSignStats>
 
 export const toSignStats = (reply: Row) => ({
   ...share(reply),
-  totalApply: number(reply.totalApply),
-  signedCount: number(reply.signedCount),
-  signOutCount: number(reply.signOutCount),
-  unsignedCount: number(reply.unsignedCount),
-  recent10mCount: number(reply.recent10mCount),
-  trendWindowLabel: text(reply.trendWindowLabel),
-  channelBreakdown: rows(reply.channelBreakdown).map(toChannel),
-  modelBreakdown: rows(reply.modelBreakdown).map(toModel),
-  trendBuckets: rows(reply.trendBuckets).map(toBucket),
+  totalApply: countOf(reply.totalApply),
+  signedCount: countOf(reply.signedCount),
+  signOutCount: countOf(reply.signOutCount),
+  unsignedCount: countOf(reply.unsignedCount),
+  recent10mCount: countOf(reply.recent10mCount),
+  trendWindowLabel: textOf(reply.trendWindowLabel),
+  channelBreakdown: rowsOf(reply.channelBreakdown).map(toChannel),
+  modelBreakdown: rowsOf(reply.modelBreakdown).map(toModel),
+  trendBuckets: rowsOf(reply.trendBuckets).map(toBucket),
   seatOverview: toSeats(Object(reply.seatOverview)),
-  recentSigns: rows(reply.recentSigns).map(toSignRecord),
-  periods: reply.hasSignPeriods ? rows(reply.periods).map(toPeriod) : [],
+  recentSigns: rowsOf(reply.recentSigns).map(toSignRecord),
+  periods: reply.hasSignPeriods ? rowsOf(reply.periods).map(toPeriod) : [],
 })

@@ -1,13 +1,14 @@
 import { computed, reactive, ref, watch } from 'vue'
 import { useAction } from '@/components/useAction.ts'
 import { useLoad } from '@/components/useLoad.ts'
-import { toSeatVenueDetail, type SeatSlot, type SeatVenue } from '@/renderer/seatRecords.ts'
+import { toSeatVenueDetail, type SeatSlot } from '@/renderer/seatRecords.ts'
 import { quietly } from '@/services/api/options.ts'
 import {
   getSeatVenueDetail,
   listSeatVenues,
   updateSeatVenueConfig,
   updateSeatVenueStatus,
+  type MadeSeatVenue,
 } from '@/services/api/seats.ts'
 import { toastSuccess } from '@/services/feedback.ts'
 import { normalizeId } from '@/services/format/id.ts'
@@ -18,9 +19,7 @@ import type { ManualDesk } from './useManualDesk.ts'
 /** The conference's seating halls, and who has arrived in one of them. */
 export function useHeatmap(desk: SignDesk, manual: ManualDesk) {
   const halls = useLoad(async () => {
-    const { list } = (await listSeatVenues(desk.page.activityId, quietly(desk.page.at))) as {
-      list?: SeatVenue[]
-    }
+    const { list } = await listSeatVenues(desk.page.activityId, quietly(desk.page.at))
     return (list ?? []).map((hall) => ({
       id: normalizeId(hall.id),
       name: hall.name ?? '',
@@ -33,9 +32,7 @@ export function useHeatmap(desk: SignDesk, manual: ManualDesk) {
   /** The one that was asked for; the one on screen may still be another */
   const hallId = ref('')
   const hall = useLoad(async () => {
-    const { data } = (await getSeatVenueDetail(hallId.value, quietly(desk.page.at))) as {
-      data?: Record<string, unknown>
-    }
+    const { data } = await getSeatVenueDetail(hallId.value, quietly(desk.page.at))
     if (!data) throw new Error('加载排座厅详情失败')
     return toSeatVenueDetail(data)
   })
@@ -106,7 +103,7 @@ export function useHeatmap(desk: SignDesk, manual: ManualDesk) {
   )
 
   /** A hall was made, and is looked at. */
-  function onCreated({ id, venue }: { id?: unknown; venue?: SeatVenue }) {
+  function onCreated({ id, venue }: MadeSeatVenue) {
     const made = normalizeId(venue?.id) || normalizeId(id)
     if (made) {
       hallId.value = made

@@ -6,7 +6,7 @@ import { cancelActivityUserSign, searchSignAttendees, signActivityUser } from '@
 import { quietly } from '@/services/api/options.ts'
 import { toastSuccess } from '@/services/feedback.ts'
 import { formatClock } from '@/services/format/date.ts'
-import { ApiError, type PageResult } from '@/services/request.ts'
+import { ApiError } from '@/services/request.ts'
 import type { SignDesk } from './signDesk.ts'
 import { toAttendee, toAttendeeOfOrder, type SignAttendee } from './signRecords.ts'
 import { cardOfManual, type SignType } from './signRules.ts'
@@ -19,8 +19,6 @@ interface SignCancelTarget {
   placeId?: string
   contact: string
 }
-
-type Rows = { page?: PageResult<Record<string, unknown>> }
 
 /** Older backends can't search attendees, only orders. */
 const isMissing = (error: unknown) =>
@@ -40,7 +38,7 @@ export function useManualDesk(desk: SignDesk, stats: SignStatsState) {
     }),
     async load(at, question) {
       try {
-        const { page } = await searchSignAttendees<Record<string, unknown>>(
+        const { page } = await searchSignAttendees(
           { ...question, ...at, onlyValid: true },
           quietly(desk.page.at),
         )
@@ -48,10 +46,7 @@ export function useManualDesk(desk: SignDesk, stats: SignStatsState) {
       } catch (error) {
         if (!isMissing(error)) throw error
         const { activityId, keyword } = question
-        const { page } = (await listApplyOrders(
-          { activityId, keyword, status: 1, ...at },
-          desk.page.at,
-        )) as Rows
+        const { page } = await listApplyOrders({ activityId, keyword, status: 1, ...at }, desk.page.at)
         return { ...page, list: page?.list?.map(toAttendeeOfOrder) }
       }
     },

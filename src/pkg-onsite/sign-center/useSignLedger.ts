@@ -40,10 +40,7 @@ export function useSignLedger(desk: SignDesk, stats: SignStatsState) {
       }
     },
     async load(at, question) {
-      const { page } = await listActivityUserSigns<Record<string, unknown>>(
-        { ...question, ...at },
-        quietly(desk.page.at),
-      )
+      const { page } = await listActivityUserSigns({ ...question, ...at }, quietly(desk.page.at))
       return { ...page, list: page?.list?.map(toSignRecord) }
     },
     key: ({ id }) => id,

@@ -5,17 +5,11 @@ import { getActivity } from '@/services/api/activities.ts'
 import { listCms, saveCms } from '@/services/api/microsite.ts'
 import { hostDialog, toastSuccess } from '@/services/feedback.ts'
 import { toNumberOr } from '@/services/format/number.ts'
-import type { PageResult } from '@/services/request.ts'
+import { textOf } from '@/services/format/record.ts'
 import { buildSignTileModel, isSignTileModel, parseTileSignPlaceId } from '@/services/tables/tileModel.ts'
 import { gradientByIndex } from '@/services/tables/tiles.ts'
-import { signTileIcon, signTileTitle, type Visuals } from './signTile.ts'
+import { signTileIcon, signTileTitle } from './signTile.ts'
 import { useSignCenter } from './useSignCenter.ts'
-
-interface Tile {
-  title?: string
-  model?: unknown
-  paixu?: unknown
-}
 
 /** Puts the self check-in onto the conference's microsite. */
 export function useSignTile() {
@@ -25,17 +19,16 @@ export function useSignTile() {
   const mountSignTile = useAction(
     async (placeId: string) => {
       const { activityId, at } = page
-      const [info, cms] = await Promise.all([
+      const [{ activity, data }, { page: cms }] = await Promise.all([
         getActivity(activityId, at),
         listCms({ activityId, page: 1, limit: 200 }, at),
       ])
-      const tiles = (cms as { page?: PageResult<Tile> }).page?.list ?? []
+      const tiles = cms?.list ?? []
       const there = tiles.find(
         ({ model }) => isSignTileModel(model) && parseTileSignPlaceId(model) === placeId,
       )
-      if (there) return offerMicrosite(there.title || '会议签到')
+      if (there) return offerMicrosite(textOf(there.title) || '会议签到')
 
-      const { activity, data } = info as { activity?: Visuals; data?: Visuals }
       const title = signTileTitle(
         placeId ? (venue.places.find(({ id }) => id === placeId) ?? { name: '' }) : undefined,
       )

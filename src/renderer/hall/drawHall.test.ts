@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest'
-import type { SeatVenue } from '../seatRecords.ts'
+import type { SeatVenue } from '@/services/api/seats.ts'
 import { toSeatSlot } from '../seatRecords.ts'
 import { hallBounds } from './bounds.ts'
 import { drawHall } from './drawHall.ts'

@@ -1,6 +1,7 @@
 import { forceHttpsOss } from '@/services/images.ts'
 import { parseLayoutConfig, parseVenueTheme3d } from '@/services/tables/seats.ts'
-import type { SeatSlot, SeatVenue } from '../seatRecords.ts'
+import type { SeatVenue } from '@/services/api/seats.ts'
+import type { SeatSlot } from '../seatRecords.ts'
 import type { SEAT_THEME_PRESETS } from './theme.ts'
 
 /** A round table. */

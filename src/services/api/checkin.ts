@@ -1,3 +1,4 @@
+import type { Row } from '../format/record.ts'
 import { apiGet, apiPost, type At, type PageResult, type Params } from '../request.ts'
 import { exactTenant, inLine, silent, writes } from './options.ts'
 
@@ -10,8 +11,8 @@ export interface SignStatsQuery extends Params {
 }
 
 /** Figures stand beside `code`. */
-export const getSignStats = <T>(query: SignStatsQuery, at?: At) =>
-  apiGet<T>('/activity/activityusersign/signStats', query, at)
+export const getSignStats = (query: SignStatsQuery, at?: At) =>
+  apiGet<Row>('/activity/activityusersign/signStats', query, at)
 
 export interface ScanSignInput {
   activityId: string
@@ -58,9 +59,9 @@ export const cancelActivityUserSign = (data: Params, at?: At) =>
 export const deleteActivityUserSign = (ids: string[], at?: At) =>
   apiPost('/activity/activityusersign/delete', ids, undefined, at)
 
-export const listActivityUserSigns = <Row>(query: Params, at?: At) =>
+export const listActivityUserSigns = (query: Params, at?: At) =>
   apiGet<{ page?: PageResult<Row> }>('/activity/activityusersign/list', query, at)
-export const searchSignAttendees = <Row>(query: Params, at?: At) =>
+export const searchSignAttendees = (query: Params, at?: At) =>
   apiGet<{ page?: PageResult<Row> }>('/activity/activityusersign/searchAttendee', query, at)
 
 /** One venue's own centre and radius, in place of the conference's. */

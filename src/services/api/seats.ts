@@ -1,14 +1,52 @@
 import { normalizeId } from '../format/id.ts'
+import type { Row } from '../format/record.ts'
 import { apiGet, apiPost, buildApiUrl, p, type At, type Params } from '../request.ts'
 
 // Seating halls, and who sits where
 
+/** A seating hall, as the server sends it. Its theme and layout are read with the functions of `tables/seats.ts`. */
+export interface SeatVenue {
+  id?: unknown
+  name?: string
+  /** The conference venue or live room that it belongs to; 0 for none */
+  placeId?: unknown
+  /** 1: published, anything else: a draft */
+  status?: unknown
+  layoutType?: string
+  layoutConfig?: unknown
+  layoutConfigJson?: unknown
+  theme3d?: unknown
+  theme3dJson?: unknown
+  assignmentMode?: unknown
+  neighborViewMode?: string
+  neighborRadiusRow?: unknown
+  neighborRadiusCol?: unknown
+  neighborNameMask?: string
+  neighborFields?: unknown
+  allowAttendeeHide?: boolean
+  /** In the list of halls only */
+  assignedSeatCount?: number
+  totalSeatCount?: number
+}
+
+export interface SeatZone {
+  id?: unknown
+  name?: string
+  color?: string
+  neighborVisibilityOverride?: string
+  bindChannelIds?: unknown
+}
+
 export const listSeatVenues = (activityId: string, at?: At) =>
-  apiGet('/seat/manage/venues', { activityId }, at)
+  apiGet<{ list?: SeatVenue[] }>('/seat/manage/venues', { activityId }, at)
 export const getSeatVenueDetail = (venueId: string, at?: At) =>
-  apiGet(p`/seat/manage/venue/${venueId}/detail`, undefined, at)
+  apiGet<{ data?: Row }>(p`/seat/manage/venue/${venueId}/detail`, undefined, at)
+export interface MadeSeatVenue {
+  id?: unknown
+  venue?: SeatVenue
+}
 export const createSeatVenueFromTemplate = (data: Params, at?: At) =>
-  apiPost('/seat/manage/venue/createFromTemplate', data, undefined, at)
+  apiPost<{ data?: MadeSeatVenue }>('/seat/manage/venue/createFromTemplate', data, undefined, at)
 export const updateSeatVenueConfig = (data: Params, at?: At) =>
   apiPost('/seat/manage/venue/updateConfig', data, undefined, at)
 export const updateSeatVenueStatus = (venueId: string, status = 1, at?: At) =>

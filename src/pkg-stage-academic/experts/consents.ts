@@ -1,6 +1,6 @@
 import type { Tone } from '@/components/kit/tone.ts'
 import { normalizeId } from '@/services/format/id.ts'
-import { textsOf, type Row } from '@/services/format/record.ts'
+import { textOf, textsOf, type Row } from '@/services/format/record.ts'
 
 /** What speakers allow to be done with their lectures and slides, as they sign it on the way to the stage. */
 export type StageConsentRecord = ReturnType<typeof toStageConsent>
@@ -8,9 +8,15 @@ export type StageConsentRecord = ReturnType<typeof toStageConsent>
 /** A flag without a value forbids; one that was never sent doesn't. */
 const isZero = (flag: unknown) => Number(flag) === 0
 
+type Signature = 'handwritten' | 'electronic' | 'open'
+
+const signatureOf = ({ signatureUrl, signedAt }: Row): Signature =>
+  textOf(signatureUrl) ? 'handwritten' : textOf(signedAt) ? 'electronic' : 'open'
+
 export const toStageConsent = (row: Row) => ({
   ...textsOf(row, 'guestName', 'guestMobile', 'scheduleTitle', 'remark', 'reviewerName'),
   ...textsOf(row, 'signedAt', 'signatureUrl'),
+  signature: signatureOf(row),
   id: normalizeId(row.id),
   /** Empty: it holds for every hall */
   placeId: normalizeId(row.placeId),
@@ -31,10 +37,7 @@ export const limits = [
 /** What is forbidden */
 export const limitsOf = (consent: StageConsentRecord) => limits.filter(({ flag }) => consent[flag])
 
-export const signatureOf = ({ signatureUrl, signedAt }: StageConsentRecord) =>
-  signatureUrl ? 'handwritten' : signedAt ? 'electronic' : 'open'
-
-export const signatureLamps: Record<ReturnType<typeof signatureOf>, { label: string; tone: Tone }> = {
+export const signatureLamps: Record<Signature, { label: string; tone: Tone }> = {
   handwritten: { label: '已手写签字', tone: 'ok' },
   electronic: { label: '已电子确认', tone: 'info' },
   open: { label: '待签字', tone: 'slate' },

@@ -1,5 +1,5 @@
 import { expect, it, test } from 'vitest'
-import { limitsOf, signatureLamps, signatureOf, toStageConsent } from '../experts/consents.ts'
+import { limitsOf, signatureLamps, toStageConsent } from '../experts/consents.ts'
 import { normalizeLiveWallHall } from './liveWall.ts'
 import {
   buildConsentCsv,
@@ -87,7 +87,7 @@ it('tells what speakers forbid, on screen and in the table', () => {
     [],
     [],
   ])
-  expect(consents.map((one) => signatureLamps[signatureOf(one)].label)).toEqual([
+  expect(consents.map((one) => signatureLamps[one.signature].label)).toEqual([
     '已手写签字',
     '已电子确认',
     '待签字',

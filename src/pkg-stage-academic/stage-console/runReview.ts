@@ -5,7 +5,7 @@ import { joined } from '@/services/format/facts.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { toNumberOr } from '@/services/format/number.ts'
 import { countOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
-import { limits, limitsOf, signatureOf, type StageConsentRecord } from '../experts/consents.ts'
+import { limits, limitsOf, type StageConsentRecord } from '../experts/consents.ts'
 import type { LiveWallHall } from './liveWall.ts'
 
 /** How a hall's run went: its figures, its lectures, and the log of its console. */
@@ -73,7 +73,7 @@ export const consentsOfHall = (consents: Consents, hall: string) =>
 /** Without the consents there are dashes: that nobody knows doesn't mean that nobody forbids anything. */
 export function consentFigures({ consentCount }: StageReviewSummary, consents?: Consents) {
   const count = (is: (consent: StageConsentRecord) => boolean) => figure(consents?.filter(is).length)
-  const signed = (how: string) => count((consent) => signatureOf(consent) === how)
+  const signed = (how: string) => count(({ signature }) => signature === how)
   const forbidden = limits.map(({ flag, label }) => `${label} ${count((consent) => consent[flag])}`)
   return {
     signed: `${figure(consentCount ?? consents?.length)} 份（手写 ${signed('handwritten')} · 电子 ${signed('electronic')}）`,

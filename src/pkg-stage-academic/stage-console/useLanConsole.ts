@@ -8,7 +8,8 @@ import { lanPageOfCode, lanStudioOfCode, probeLanStudio, readLanStudioUrl } from
 /** The playback console in the venue's own network: of the code that led here, else the one that this device keeps. */
 export function useLanConsole(page: PageState) {
   const scanned = lanPageOfCode(page.handed.lanUrl ?? page.query.lanUrl ?? '')
-  const address = ref('')
+  const current = () => scanned || readLanStudioUrl()
+  const address = ref(current())
 
   const answer = useLoad(
     async (console) => {
@@ -22,9 +23,9 @@ export function useLanConsole(page: PageState) {
 
   usePageVisits({
     show() {
-      const current = scanned || readLanStudioUrl()
-      if (current !== address.value) answer.clear()
-      address.value = current
+      if (current() === address.value) return
+      answer.clear()
+      address.value = current()
     },
   })
 

@@ -5,19 +5,19 @@ import { usePage } from '@/components/page/usePage.ts'
 import { useLoad } from '@/components/useLoad.ts'
 import { usePagedList } from '@/components/usePagedList.ts'
 import { useSiteBase } from '@/components/useSiteBase.ts'
-import { inLine, once, quietly } from '@/services/api/options.ts'
+import { inLine, quietly } from '@/services/api/options.ts'
 import {
   buildStageCompliancePackUrl,
   getStageReviewLiveWall,
   listStageReviewConsents,
 } from '@/services/api/stage.ts'
 import { downloadAndOpenFile } from '@/services/files.ts'
-import { isWebAddress } from '@/services/images.ts'
+import { parseHttpUrl } from '@/services/format/url.ts'
 import { optionsOf } from '@/services/request.ts'
 import { getToken } from '@/services/session.ts'
 import { buildStageSubmitLink } from '@/services/siteLinks.ts'
 import { toStageConsent, type StageConsentRecord } from '../experts/consents.ts'
-import { rebaseOnSiteBase, sortWallHalls, toLiveWall, type LiveWallHall } from './liveWall.ts'
+import { rebaseOnSiteBase, toLiveWall, type LiveWallHall } from './liveWall.ts'
 import { useLanConsole } from './useLanConsole.ts'
 import { useStageCommand } from './useStageCommand.ts'
 
@@ -42,11 +42,8 @@ function createStageConsole() {
   const wall = useLoad(
     async (activityId) => {
       if (!activityId) return toLiveWall({})
-      // Asked again soon anyway: a console that hangs must not hold up the news of the others
-      const { data = {} } = await getStageReviewLiveWall(
-        activityId,
-        optionsOf(quietly(page.at), once, inLine),
-      )
+      // Whoever watches the halls must learn soon that nothing comes
+      const { data = {} } = await getStageReviewLiveWall(activityId, optionsOf(quietly(page.at), inLine))
       return toLiveWall(data)
     },
     () => page.activityId,
@@ -76,7 +73,7 @@ function createStageConsole() {
   /** As the server sent it, a link may lead to another host: that serves only where the tenant's site can't be had. */
   function onSite(url: string) {
     if (site.value) return rebaseOnSiteBase(url, site.value)
-    return site.state === 'failed' && isWebAddress(url) ? url : ''
+    return site.state === 'failed' && parseHttpUrl(url) ? url : ''
   }
   const submitLink = computed(() => {
     const sent = onSite(wall.value?.publicSubmitUrl ?? '')
@@ -103,8 +100,6 @@ function createStageConsole() {
     ...{ page, tab, wall, consents, site, onSite, submitLink, lan, command, downloadPack },
     /** As the server lists them */
     halls: computed(() => wall.value?.halls ?? []),
-    /** The most urgent first */
-    sorted: computed(() => sortWallHalls(wall.value?.halls ?? [])),
     /** The hall whose run is being looked at */
     reviewed: shallowRef<LiveWallHall>(),
   })

@@ -14,6 +14,8 @@ const built: Partial<Record<RoutePath, Load>> = {
   'pages/hub/index': () => import('@/pages/hub/HubPage.vue'),
   'pages/copilot/index': () => import('@/pages/copilot/CopilotPage.vue'),
   'pages/invite/join': () => import('@/pages/invite/InviteJoinPage.vue'),
+  'pkg-stage-academic/schedule/ai-import': () =>
+    import('@/pkg-stage-academic/agenda-import/AgendaImportPage.vue'),
   'pkg-onsite/badge-center/index': () => import('@/pkg-onsite/badge-center/BadgeCenterPage.vue'),
   'pkg-onsite/exception-event/index': () => import('@/pkg-onsite/exception-event/ExceptionEventPage.vue'),
   'pkg-onsite/meal-ticket/index': () => import('@/pkg-onsite/meal-ticket/MealTicketPage.vue'),

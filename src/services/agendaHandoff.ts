@@ -101,7 +101,9 @@ export function loadAiActiveTask(activityId: string): AiAgendaActiveTask | null 
   return null
 }
 
-export function clearAiActiveTask(activityId: string) {
+/** With a task's id, only that one is forgotten: a newer one may be under way. */
+export function clearAiActiveTask(activityId: string, taskId?: string) {
+  if (taskId && loadAiActiveTask(activityId)?.taskId !== taskId) return
   if (activityId) removeText(keyOfTask(activityId))
 }
 

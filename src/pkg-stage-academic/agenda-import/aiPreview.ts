@@ -73,6 +73,9 @@ export const normalizeAiScheduleItem = (sent: Row) => ({
   sent,
 })
 
+export const timeSlotOf = ({ startTimeOnly, endTimeOnly }: AiPreviewScheduleItem) =>
+  [startTimeOnly, endTimeOnly].filter(Boolean).join('-')
+
 /** A new one begins where the last one ends. */
 export const newAiScheduleItem = ({ schedules }: AiPreviewTopic): AiPreviewScheduleItem => ({
   ...normalizeAiScheduleItem({}),
@@ -120,7 +123,7 @@ export type AiPersonCandidate = ReturnType<typeof toCandidate>
 export type AiPersonResolution = ReturnType<typeof normalizeAiPersonResolution>
 
 export const normalizeAiPersonResolution = (sent: Row) => ({
-  ...textsOf(sent, 'name', 'unit', 'duties', 'matchReason'),
+  ...textsOf(sent, 'personKey', 'name', 'unit', 'duties', 'matchReason'),
   roles: rowsOf(sent.roles).map(textOf),
   matchStatus: textOf(sent.matchStatus) || 'NEW_GUEST',
   /** BIND_ACTIVITY_GUEST, IMPORT_FROM_ARCHIVE or CREATE_NEW, and whom the first two mean */

@@ -1,0 +1,172 @@
+import { computed, reactive, ref } from 'vue'
+import { currentPage } from '@/components/page/pageContext.ts'
+import type { PageState } from '@/components/page/usePage.ts'
+import { useAction } from '@/components/useAction.ts'
+import { back, redirect, topPage } from '@/platform/pages.ts'
+import { addressOf } from '@/platform/routes.ts'
+import { clearAiActiveTask, type AiAgendaActiveTask } from '@/services/agendaHandoff.ts'
+import {
+  confirmAiImport,
+  getAiImportTaskStatus,
+  matchAiImportPreview,
+  revalidateAiImportPreview,
+} from '@/services/api/agendaImport.ts'
+import { hostDialog, toastSuccess, toastWarning } from '@/services/feedback.ts'
+import { countOf, type Row } from '@/services/format/record.ts'
+import { isUnconfirmed } from '@/services/request.ts'
+import {
+  countAiPendingReview,
+  countTalks,
+  isAmbiguousCreateNew,
+  normalizeAiPreview,
+  type AiAgendaPreview,
+} from './aiPreview.ts'
+import { serializeAiPreview } from './aiPreviewBody.ts'
+import { importSummary } from './importTasks.ts'
+
+type Review = ReturnType<typeof toReview>
+
+function toReview(task: AiAgendaActiveTask, raw: unknown) {
+  const preview = normalizeAiPreview(raw)
+  return {
+    task,
+    preview,
+    /** Titles, times or names were edited since the server matched it */
+    dirty: false,
+    /** The last confirmation had no reply */
+    unsure: false,
+    asLoaded: JSON.stringify(serializeAiPreview(preview)),
+  }
+}
+const isTouched = ({ preview, asLoaded }: Review) => JSON.stringify(serializeAiPreview(preview)) !== asLoaded
+
+/** Whoever left a review half done, for another task or another page, finds their work again. */
+const reviews = new Map<string, Review>()
+
+/** The agenda that a task has read: looked through, matched anew, and in the end imported. */
+export function useReview(page: PageState, changed: () => void) {
+  const here = currentPage()
+  const open = ref<Review>()
+  /** While the server works on it, nobody edits it: the answer would replace the edits */
+  const lock = ref(false)
+
+  function show(task: AiAgendaActiveTask, raw: unknown) {
+    const known = reviews.get(task.taskId)
+    open.value = known && isTouched(known) ? Object.assign(known, { task }) : toReview(task, raw)
+    reviews.set(task.taskId, open.value)
+  }
+  function drop(taskId: string) {
+    reviews.delete(taskId)
+    if (open.value?.task.taskId === taskId) open.value = undefined
+  }
+
+  const refreshMatch = useAction(
+    async () => {
+      const review = open.value!
+      const send = review.dirty ? matchAiImportPreview : revalidateAiImportPreview
+      const { result } = await send(review.task.taskId, serializeAiPreview(review.preview), page.at)
+      if (!result) return
+      Object.assign(review, { preview: normalizeAiPreview(result), dirty: false })
+      toastSuccess('已刷新三维匹配与质检结果')
+    },
+    { failed: '刷新匹配失败', cut: 32, lock },
+  )
+
+  // ---------- Into the agenda ----------
+
+  const isImported = async ({ task }: Review) =>
+    (await getAiImportTaskStatus(task.taskId, page.at)).result?.status === 'COMPLETED'
+
+  const confirmImport = useAction(
+    async () => {
+      const review = open.value!
+      const { task, preview } = review
+      if (preview.errors.length) {
+        toastWarning(`尚有 ${preview.errors.length} 项阻断错误，请先在「待拍板」修复`)
+        return false
+      }
+      if (task.status !== 'COMPLETED' && (await isImported(review))) {
+        if (review.unsure) return finish(review)
+        task.status = 'COMPLETED' // a colleague was faster
+      }
+      if (task.status === 'COMPLETED' && !(await hostDialog.confirm(again))) return false
+      if (!(await hostDialog.confirm(questionOf(preview)))) return false
+      finish(review, await send(review))
+    },
+    { failed: '确认入库失败', lock, recheck: changed },
+  )
+
+  /** Answers what was changed; nothing where only the task's state tells that it worked. */
+  async function send(review: Review): Promise<Row | undefined> {
+    const { task, preview } = review
+    try {
+      const { result } = await confirmAiImport(task.taskId, serializeAiPreview(preview), page.at)
+      return result ?? {}
+    } catch (error) {
+      if (!isUnconfirmed(error)) throw error
+      review.unsure = true
+      // Of one that was imported before, the state tells nothing
+      if (task.status !== 'COMPLETED' && (await isImported(review).catch(() => false))) return undefined
+      throw error
+    }
+  }
+
+  function finish(review: Review, result?: Row) {
+    const { taskId } = review.task
+    review.task.status = 'COMPLETED'
+    review.unsure = false
+    reviews.delete(taskId)
+    clearAiActiveTask(page.activityId, taskId)
+    changed()
+    void report(result)
+  }
+
+  async function report(result?: Row) {
+    const title = '日程与专家联动入库成功'
+    if (topPage.value !== here) return void toastSuccess(title)
+    const hasExperts = countOf(result?.touchedGuestCount) > 0
+    const [confirmText, cancelText] = hasExperts
+      ? ['去核定劳务费', '去核对专家']
+      : ['返回查看日程', '留在本页']
+    const content = importSummary(result)
+    const goes = await hostDialog.confirm({ title, content, tone: 'success', confirmText, cancelText })
+    if (topPage.value !== here) return
+    const experts = `pkg-stage-academic/${goes ? 'service-fee' : 'guest-crm'}/index` as const
+    if (hasExperts) redirect(addressOf(experts, { activityId: page.activityId }))
+    else if (goes) back()
+  }
+
+  const tab = ref<'pending' | 'agenda' | 'experts'>('pending')
+  const preview = computed(() => open.value?.preview)
+  return reactive({
+    open,
+    tab,
+    pending: computed(() => preview.value && countAiPendingReview(preview.value)),
+    topicCount: computed(() => preview.value?.topics.length ?? 0),
+    talkCount: computed(() => (preview.value ? countTalks(preview.value) : 0)),
+    ...{ lock, show, drop, refreshMatch, confirmImport },
+  })
+}
+
+const again = {
+  title: '再次入库',
+  content: '该任务已入库，再次入库可能重复写入，确认继续？',
+  confirmText: '继续入库',
+  tone: 'warning',
+} as const
+
+function questionOf(preview: AiAgendaPreview) {
+  const persons = preview.personResolutions.filter(isAmbiguousCreateNew)
+  if (!persons.length) {
+    const what = `${preview.topics.length} 个专题、${countTalks(preview)} 条讲题`
+    const content = `即将写入 ${what}，并同步关联专家名录与 AI 知识库。确认执行？`
+    return { title: '确认批量入库日程', content, confirmText: '确认入库' }
+  }
+  const names = persons.slice(0, 3).map(({ name }) => name)
+  return {
+    title: '同名专家入库确认',
+    content: `仍有 ${persons.length} 位同名专家（如 ${names.join('、')}）当前选择「作为新专家新建」，是否确认继续入库？如需关联已有/往期专家请点取消返回拍板。`,
+    confirmText: '继续入库',
+    cancelText: '返回核对',
+  }
+}

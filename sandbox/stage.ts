@@ -1,13 +1,13 @@
 import { FileReply, on, paged, records, stamp, switches } from './core.ts'
 import { matching } from './keep.ts'
-import { activities, attendees } from './world.ts'
+import { attendees, placesOf } from './world.ts'
 
 /** The halls' playback consoles: what they show, what they have shown, and what speakers allow. */
 
 const guestOf = (code: string) => attendees.value.find((guest) => guest.code === code)!
 const nameOf = (code: string) => guestOf(code).contact
 const hallsOf = (activityId?: string) =>
-  (activities.value.find(({ id }) => id === activityId)?.places ?? []).flatMap(({ id, name }) => {
+  placesOf(activityId).flatMap(({ id, name }) => {
     const report = reports.value.find(({ placeId }) => placeId === id)
     return report ? { ...report, placeName: name } : []
   })
@@ -60,7 +60,6 @@ on('GET /place/stage/review/liveWall', ({ query: { activityId }, origin }) => {
   const site = (route: string) => `${origin}/h5/#/stage/${route}?activityId=${activityId}`
   return {
     data: {
-      activityName: activities.value.find(({ id }) => id === activityId)?.name,
       totalHalls: halls.length,
       onlineHalls: halls.filter(({ node }) => node.online).length,
       playingHalls: halls.filter(({ node }) => node.playing).length,

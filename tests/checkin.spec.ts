@@ -13,6 +13,15 @@ async function openAtHall(page: Page, sandbox: Sandbox) {
   await expect(signed(page)).toContainText('22')
 }
 
+/** Notes every 50 ms what stands on the name tag. */
+async function watchTag(page: Page) {
+  await page.evaluate(() => {
+    const seen: string[] = (Object(globalThis).seen = [])
+    setInterval(() => seen.push(document.querySelector('.result h2')!.textContent), 50)
+  })
+  return () => page.evaluate((): string[] => Object(globalThis).seen)
+}
+
 test('a guest is checked in at the venue that staff name first', async ({ page, sandbox }) => {
   await openAs(page, sandbox, 'admin', desk)
   await expect(signed(page)).toContainText('26')
@@ -66,15 +75,15 @@ test('a slow reply: every guest gets an answer, and a refusal stands until it co
   sandbox,
 }) => {
   await openAtHall(page, sandbox)
+  const tags = await watchTag(page)
   await sandbox.set('fault', { path: 'scanSign', slow: 2000 })
   for (const code of ['KZ-05', 'KZ-04', 'KZ-07']) await scan(page, code)
   await expect(result(page)).toContainText('正在核验')
   await expect(result(page)).toContainText('还有 2 位待核验')
-  await expect(result(page)).toContainText('苏晓棠')
-  await expect(result(page)).toContainText('网络报名请到服务台换证')
-  await page.waitForTimeout(1000)
-  await expect(result(page)).toContainText('网络报名请到服务台换证')
   await expect(result(page)).toContainText('宋时雨')
+  const seen = await tags()
+  expect([...new Set(seen)].slice(1)).toEqual(['KZ-05', '苏晓棠', '网络报名请到服务台换证', '宋时雨'])
+  expect(seen.filter((name) => name.startsWith('网络报名')).length).toBeGreaterThan(15)
 })
 
 test('a lost reply costs nobody else an answer; a closed page keeps whoever waits', async ({
@@ -82,11 +91,12 @@ test('a lost reply costs nobody else an answer; a closed page keeps whoever wait
   sandbox,
 }) => {
   await openAtHall(page, sandbox)
+  const tags = await watchTag(page)
   const unheard = (route: Route) => void route.fetch()
   await page.route('**/scanSign', unheard, { times: 1 })
   for (const code of ['KZ-05', 'KZ-06']) await scan(page, code)
-  await expect(result(page)).toContainText('当前待补传 1 条')
   await expect(result(page)).toContainText('何景行')
+  expect([...new Set(await tags())].slice(1)).toEqual(['KZ-05', '何景行'])
 
   await sandbox.set('fault', { path: 'scanSign', slow: 500, times: 2 })
   for (const code of ['KZ-08', 'KZ-09']) await scan(page, code)

@@ -1,4 +1,4 @@
-import { watch } from 'vue'
+import { onScopeDispose, watch } from 'vue'
 import { keepStorage } from '@/platform/durable.ts'
 import { online } from '@/platform/network.ts'
 import { appVisible, topPage } from '@/platform/pages.ts'
@@ -49,6 +49,9 @@ export function startRoot() {
   watch(appVisible, (visible) => visible && void onShow(), { immediate: true })
   onTextChanged((key) => key === sessionKeys.token && onTokenChanged())
   watch(online, (now) => now && void onNetworkBack())
+  // Behind a dead router the browser calls itself online, and doesn't notice when the network is back
+  const again = setInterval(() => online.value && appVisible.value && offline.syncPending(), 60_000)
+  onScopeDispose(() => clearInterval(again), true)
   watch(
     () => auth.contextLoaded,
     (loaded) => loaded && onSignedIn(),

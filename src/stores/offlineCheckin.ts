@@ -79,7 +79,7 @@ export const useOfflineCheckinStore = defineStore('offlineCheckin', () => {
     queue.value = await device.read()
   }
 
-  /** Answers whether all is saved. Where there is no room, the older half of those that have arrived goes. */
+  /** Answers whether all is saved. A second try is without the older half of those that have arrived: it makes room. */
   const change = async (changes: readonly Change[]): Promise<boolean> =>
     (await write(changes)) ||
     write(syncedItems.value.slice(syncedItems.value.length / 2).map(({ localId }) => [localId, undefined]))
@@ -133,8 +133,9 @@ export const useOfflineCheckinStore = defineStore('offlineCheckin', () => {
   /** Ends when the scan is saved. `appid` is the tenant of its conference. */
   async function enqueue(...scan: Scan): Promise<OfflineCheckinRecord> {
     const record = recordOf(scan)
-    const saved = await change(find(record.localId) ? [] : [[record.localId, record]])
-    if (!saved) toastError('本机存储已满，离线签到未保存，请勿关闭应用', 4000)
+    const saved = change(find(record.localId) ? [] : [[record.localId, record]])
+    // A disk that has just failed isn't waited for: it may take seconds
+    if (!isSafe.value || !(await saved)) toastError('本机存储已满，离线签到未保存，请勿关闭应用', 4000)
     return record
   }
 

@@ -45,9 +45,10 @@ export function useScanDesk(desk: SignDesk) {
     },
     verify: verifyScanCode,
     joined(scan): () => void {
+      const drop = offline.hold(...toQueue(scan))
       // On a slow network guests are asked about before their turn, which is for reading their answer
       if (intake.isFree(scan)) ask(scan).catch(() => {})
-      return offline.hold(...toQueue(scan))
+      return drop
     },
   })
 

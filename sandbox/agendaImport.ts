@@ -1,6 +1,6 @@
 import { newTalk, newTopic, ofTalks, placeName, talks, topics, type Ids, type Talk } from './agenda.ts'
 import { on, records, Refusal, stamp, type Call } from './core.ts'
-import { expertOf, experts, type Expert } from './experts.ts'
+import { archive, expertOf, experts, newExpert, type Expert } from './experts.ts'
 import { addPlace } from './places.ts'
 import { placesOf } from './world.ts'
 
@@ -180,11 +180,6 @@ function readPoster(): Preview {
 
 // ---------- What the conference has of it ----------
 
-/** Experts of earlier conferences */
-const archive = [
-  { id: 88_001, name: '方思齐', mobile: '13700001111', unit: '松岭大学附属医院', duties: '副教授' },
-]
-
 const rolesOf = (record: PreviewTopic | Item): Person[][] =>
   [record.chairpersons, record.speakers, record.moderators, record.discussants].filter(Array.isArray)
 
@@ -237,10 +232,10 @@ function resolve(activityId: string, { topics, personResolutions }: Preview): Re
 
 function whoIs(activityId: string, { name, unit }: Person) {
   const here = experts.value.filter((expert) => expert.activityId === activityId && expert.name === name)
-  const earlier = archive.filter((expert) => expert.name === name)
+  const earlier = archive.value.filter((expert) => expert.name === name)
   const toCandidate =
     (source: string) =>
-    ({ id, name, mobile, unit, duties }: Omit<Expert, 'activityId' | 'isAttend' | 'payStatus'>) => ({
+    ({ id, name, mobile, unit, duties }: Pick<Expert, 'id' | 'name' | 'mobile' | 'unit' | 'duties'>) => ({
       ...{ source, id, name, unit, duties },
       mobileMask: mobile.replace(/^(\d{3})\d{4}/, '$1****'),
     })
@@ -306,7 +301,7 @@ on(`POST ${family}/confirm/:id`, ({ body }, id) => {
 
   function add({ name, unit = '', duties = '' }: Person, mobile = '') {
     const expert = { id: Math.max(...experts.value.map((one) => one.id)) + 1, name, unit, duties, mobile }
-    experts.value.push({ ...expert, activityId: task.activityId, isAttend: null, payStatus: 0 })
+    experts.value.push(newExpert({ ...expert, activityId: task.activityId }))
     return expert.id
   }
   function decide(person: Person) {
@@ -315,7 +310,7 @@ on(`POST ${family}/confirm/:id`, ({ body }, id) => {
       people.reusedActivityGuestCount++
       return decided.targetActivityGuestId!
     }
-    const earlier = archive.find((one) => String(one.id) === String(decided?.targetArchiveGuestId))
+    const earlier = archive.value.find((one) => String(one.id) === String(decided?.targetArchiveGuestId))
     people[earlier ? 'importedFromArchiveCount' : 'createdNewGuestCount']++
     return add(earlier ?? { ...person, duties: decided?.duties }, earlier?.mobile)
   }

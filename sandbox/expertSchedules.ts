@@ -3,7 +3,7 @@ import { on, paged } from './core.ts'
 import { experts, type Expert } from './experts.ts'
 
 /** The agendas expert by expert: what each has to do, and who is due at two places at once. */
-interface Task {
+export interface Task {
   placeId: string | number
   placeName: string
   topicId: string | number
@@ -23,7 +23,7 @@ const talkRoles = {
 } as const
 
 /** Everybody's tasks, by expert */
-function tasksIn(activityId: string) {
+export function tasksIn(activityId: string) {
   const tasks = new Map<string, Task[]>()
   const give = (ids: Ids, task: Task) => {
     for (const id of ids) tasks.set(String(id), [...(tasks.get(String(id)) ?? []), task])

@@ -2,6 +2,7 @@ import { entitlementOf, userOf } from './account.ts'
 import { signStats } from './checkin.ts'
 import { on, paged, Refusal } from './core.ts'
 import { openExceptions } from './exceptions.ts'
+import { unanswered } from './experts.ts'
 import { ruleRow, rulesOf } from './mealRecords.ts'
 import { overtimeHalls } from './stage.ts'
 import { activities, attendees, type Activity } from './world.ts'
@@ -88,13 +89,14 @@ function kpiOf({ id }: Activity) {
 
 function readinessOf({ id, places }: Activity) {
   const open = openExceptions(id).length
+  const waiting = unanswered(id)
   const item = (key: string, label: string, desc: string, status: string) => ({ key, label, desc, status })
   return [
     item('microsite', '微站', '已发布', 'OK'),
     places.length
       ? item('schedule', '日程', `${places.length} 个会场已排`, 'ok')
       : item('schedule', '日程', '未排会场', 'warn'),
-    item('guest', '专家', '2 位待确认', 'warn'),
+    waiting ? item('guest', '专家', `${waiting} 位待确认`, 'warn') : item('guest', '专家', '均已答复', 'ok'),
     item('onsite', '现场', '签到已开放', 'ok'),
     open ? item('exception', '异常', `${open} 条待处理`, 'danger') : item('exception', '异常', '无', 'ok'),
   ]

@@ -1,0 +1,58 @@
+import { on, records, type Handler } from './core.ts'
+import { keep, oneOf } from './keep.ts'
+
+/** What is set for a conference beside its record, each page with fields of its own. */
+interface Settings {
+  id: number
+  activityId: string
+  [field: string]: unknown
+}
+
+export const settings = records<Settings[]>(() => [
+  {
+    ...{ id: 901, activityId: '1001', guestInvitation: 0 },
+    ...{ invoiceBuyerName: '云杉医学会', invoiceBuyerTaxNo: '51330100YS1001001X' },
+    invoiceItemName: '会议服务费',
+  },
+])
+export const settingsOf = (activityId: unknown) =>
+  settings.value.find((one) => one.activityId === String(activityId))
+
+// ---------- Writes that may come twice ----------
+
+let lastToken = 0
+const tokens = records(() => new Set<string>())
+on('GET /common/createToken', () => {
+  const token = `t${++lastToken}`
+  tokens.value.add(token)
+  return { result: token }
+})
+
+/** What comes again with its token has been done already. */
+export const once =
+  (write: Handler): Handler =>
+  (call, ...ids) => {
+    const { repeatToken, ...body } = call.body
+    return tokens.value.delete(repeatToken) ? write({ ...call, body }, ...ids) : {}
+  }
+
+let lastId = 720_000
+
+/** Saves and updates that carry a token. What an update doesn't send is lost. */
+export const tokenWrites = <Row extends { id: number }>(kept: { value: Row[] }): Record<string, Handler> => ({
+  'POST /save': once(({ body }) => void kept.value.push({ ...body, id: ++lastId } as Row)),
+  'POST /update': once(({ body }) => {
+    const { id } = oneOf(kept.value, body.id)
+    kept.value = kept.value.map((row) => (row.id === id ? ({ ...body, id } as Row) : row))
+  }),
+})
+
+keep(
+  '/activity/activityconfig',
+  settings,
+  { one: 'activityConfig' },
+  {
+    'GET /findByActivityId/:id': (_call, id) => ({ result: settingsOf(id) ?? null }),
+    ...tokenWrites(settings),
+  },
+)

@@ -66,6 +66,7 @@ export function useRecordForm<Sent, Form extends object, Args extends unknown[] 
     show(before)
   }
 
+  /** Without a question: the record is gone, for example. */
   function close() {
     latest.drop()
     opened.value = false
@@ -171,6 +172,7 @@ export function useRecordForm<Sent, Form extends object, Args extends unknown[] 
     reload,
     open,
     leave,
+    close,
     submit,
     busy: lock,
   })

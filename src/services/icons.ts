@@ -87,6 +87,7 @@ export const icons = {
   info: '<circle cx="12" cy="12" r="8.5"/><path d="M12 11.2v5M12 7.7v.01"/>',
   smartphone: '<rect x="6.5" y="3" width="11" height="18" rx="2.5"/><path d="M11 17.7h2"/>',
   mic: '<rect x="8.8" y="3" width="6.4" height="11" rx="3.2"/><path d="M5.3 11.3a6.7 6.7 0 0 0 13.4 0M12 18v3"/>',
+  more: '<path d="M5 12h.01M12 12h.01M19 12h.01" stroke-width="3"/>',
   // The frame's own
   'chevron-left': '<path d="M15 6l-6 6 6 6"/>',
   'tab-home': '<path d="M3.5 20.5h17M5.5 20.5V9.5L12 4.2l6.5 5.3v11M9.7 20.5V16a2.3 2.3 0 0 1 4.6 0v4.5"/>',

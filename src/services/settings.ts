@@ -26,6 +26,14 @@ export const objectStorageHosts = list('OBJECT_STORAGE_HOSTS', [platformOssHost,
 /** The tenant whose staff list shows review lines; none unless given */
 export const staffReviewAccountAppid = text('STAFF_REVIEW_ACCOUNT_APPID')
 
+/** Hosts of the links by which people join an online meeting; in the order in which the platforms are offered */
+export const meetingPlatformDomains = {
+  腾讯会议: list('TENCENT_MEETING_DOMAINS', ['meeting.tencent.com', 'voovmeeting.com']),
+  Zoom: list('ZOOM_DOMAINS', ['zoom.us', 'zoom.com.cn']),
+  钉钉会议: list('DINGTALK_DOMAINS', ['dingtalk.com']),
+  飞书会议: list('FEISHU_DOMAINS', ['feishu.cn', 'larksuite.com']),
+}
+
 /** Bluetooth services of common label printers; a browser lets a page use no others */
 export const printerServices = list('PRINTER_SERVICES', [
   '000018f0-0000-1000-8000-00805f9b34fb',

@@ -18,3 +18,12 @@ export const agendaRoles = [
 
 export type AgendaRole = (typeof agendaRoles)[number]
 export type AgendaRoleKey = AgendaRole['key']
+
+/** The experts of a topic or a schedule item, as it is sent */
+export type RoleIds<Of extends AgendaRole['of']> = Record<
+  `${Extract<AgendaRole, { of: Of }>['key']}Ids`,
+  string[]
+>
+
+export const rolesOf = <Of extends AgendaRole['of']>(of: Of) =>
+  agendaRoles.filter((role) => role.of === of) as Extract<AgendaRole, { of: Of }>[]

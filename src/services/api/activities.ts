@@ -10,7 +10,11 @@ export const listActivities = (query: Params, at?: At) =>
   apiGet<{ page?: PageResult<Params>; list?: Params[] }>('/activity/activity/list', query, exactTenant(at))
 /** The days of a conference. */
 export const dateBetween = (activityId: string, at?: At) =>
-  apiGet(p`/activity/activity/dateBetween/${activityId}`, undefined, at)
+  apiGet<{ result?: unknown[]; list?: unknown[]; data?: unknown[] }>(
+    p`/activity/activity/dateBetween/${activityId}`,
+    undefined,
+    at,
+  )
 /** Changes only the fields sent. */
 export const updateActivityQuickConfig = (data: Params, at?: At) =>
   apiPost('/activity/activity/updateQuickConfig', data, undefined, at)

@@ -1,0 +1,133 @@
+import { expect, it } from 'vitest'
+import { normalizeExpertTasks, normalizeScheduleItem, normalizeTopic, toScheduleDays } from './agenda.ts'
+import { parseMeetingInvitation } from './meetingInvitation.ts'
+import { computeSameHallOverlaps } from './overlaps.ts'
+import { diffChangedText } from './textDiff.ts'
+
+// ---------- Records ----------
+
+it('reads a topic: its items in order, what they lack from the topic, what it lacks from them', () => {
+  const topic = normalizeTopic({
+    id: 7,
+    placeActivityId: 3,
+    placeName: '主会场',
+    activityDate: '2025/5/1',
+    activitySpeakers: [],
+    topicSpeakers: ['陈一诺'],
+    activityGuests: [' 袁若琳 ', '袁若琳', { id: 4 }, { guestId: 5, guestName: '林知远' }],
+    schedules: [
+      { id: 12, title: '甲', orderBy: 1 },
+      { id: 9, name: '乙', orderBy: 1, startTime: null },
+      { id: 4, startTime: '2025-05-01 10:00:00', endTime: '2025-05-01 10:30:00' },
+      { id: 5, name: '丙', startTime: '2025/5/1 9:05', activityDate: '' },
+    ],
+  })
+  expect(topic).toMatchObject({ id: '7', placeId: '3', name: '未命名专题', dateStr: '2025-05-01' })
+  expect(topic.roles).toEqual([{ label: '主持', names: ['袁若琳', '林知远'] }])
+  expect(topic.timeRange).toBe('09:05') // the last item has no end
+  const placed = { placeId: '3', placeName: '主会场', topicId: '7', dateStr: '2025-05-01' }
+  expect(topic.schedules).toMatchObject([
+    { ...placed, name: '丙', startHHmm: '09:05', endHHmm: '' },
+    { ...placed, name: '未命名讲题', startHHmm: '10:00', endHHmm: '10:30' },
+    { ...placed, name: '甲', startHHmm: '99:99' },
+    { ...placed, name: '乙', startHHmm: '99:99' },
+  ])
+})
+
+it('says on which day a topic ends, where it lasts several', () => {
+  const [startTime, endTime] = ['2025-05-01 09:00:00', '2025-05-03 17:00:00']
+  expect(normalizeTopic({ startTime, endTime }).timeRange).toBe('09:00-05-03 17:00')
+})
+
+it('marks who has said yes, no, or nothing yet', () => {
+  const people = [1, '2', 0, 5, '', null].map((confirmStatus, id) => ({
+    id: id + 1,
+    name: 'A',
+    confirmStatus,
+  }))
+  const item = normalizeScheduleItem({ activityGuests: people, activitySpeakers: [{ ...people[0] }] })
+  expect(item.people.map(({ as, statusText }) => as + statusText)).toEqual([
+    ...['讲✓', '讲✕', '讲待', '讲待', '讲', '讲'],
+    '主✓',
+  ])
+})
+
+it('lists each day of the conference once, by its own name if it has one', () => {
+  const days = ['2025-05-01', { realDate: '2025/5/2', textDate: ' 第二天 ' }, { date: '2025-05-02' }, '待定']
+  expect(toScheduleDays(days)).toEqual([
+    { dateStr: '2025-05-01', label: '5月1日' },
+    { dateStr: '2025-05-02', label: '第二天' },
+  ])
+})
+
+it.each([
+  [{ speechTopic: '讲者', role: '讲者', scheduleName: '甲' }, '甲'],
+  [{ speechTopic: '讲者', role: '讲者', topicName: '论坛' }, '论坛'],
+  [{ role: '讲者' }, '讲者'],
+  [{}, '排期任务'],
+])('calls the task %o "%s"', (task, title) => {
+  expect(normalizeExpertTasks({ taskList: [task] })).toMatchObject({ taskCount: 1, taskList: [{ title }] })
+})
+
+// ---------- Overlaps ----------
+
+const talk = (name: string, time: string, placeId = 1, day = '2025-05-01') => {
+  const [from, until] = time.split('-')
+  return normalizeScheduleItem({
+    ...{ id: name, name, placeId, activityDate: day },
+    ...(from && { startTime: `${day} ${from}` }),
+    ...(until && { endTime: `${day} ${until}` }),
+  })
+}
+
+it('finds what runs at the same time in one hall', () => {
+  const items = [
+    talk('丙', '09:50-10:30'),
+    talk('甲', '09:00-10:00'),
+    talk('乙', '09:10-09:20'),
+    talk('丁', '10:30-11:00'),
+    talk('别厅', '09:00-10:00', 2),
+    talk('次日', '09:00-10:00', 1, '2025-05-02'),
+    talk('次日续', '09:30-10:00', 1, '2025-05-02'),
+    talk('无终', '09:00'),
+    talk('无时', ''),
+  ]
+  const pairsOn = (day?: string) =>
+    computeSameHallOverlaps(items, day).pairs.map(({ items: [a, b] }) => a.name + b.name)
+  expect(pairsOn()).toEqual(['甲乙', '甲丙', '次日次日续'])
+  expect(pairsOn('2025-05-02')).toEqual(['次日次日续'])
+  const { byId } = computeSameHallOverlaps(items)
+  expect(byId.get('甲')).toBe('与「乙」(09:10-09:20) 时段重叠')
+  expect([byId.has('丁'), byId.has('无终')]).toEqual([false, false])
+})
+
+// ---------- Texts ----------
+
+it.each([
+  ['心衰进展', '心衰诊疗进展', ['心衰', '', '诊疗', '进展']],
+  ['哈哈', '哈哈哈', ['哈哈', '', '哈', '']],
+  ['', '新题', ['', '', '新题', '']],
+  [' 原题', '原题 ', ['原题', '', '', '']],
+  ['看😀片', '看😁片', ['看', '😀', '😁', '片']],
+])('compares "%s" and "%s"', (before, after, parts) => {
+  const { prefix, removed, added, suffix } = diffChangedText(before, after)
+  expect([prefix, removed, added, suffix]).toEqual(parts)
+})
+
+it.each([
+  ['会议号：123-456-789\n2025 年会', ['腾讯会议', '123-456-789', '', '']],
+  ['#腾讯会议：１２３-４５６-７８９', ['腾讯会议', '123-456-789', '', '']],
+  ['Meeting ID: 812 3456 7890\nPasscode: a1*b\nZoom', ['Zoom', '812 3456 7890', 'a1*b', '']],
+  ['会议号 12345678901234', undefined],
+  ['123456789', ['腾讯会议', '123456789', '', '']],
+  ['1234567890123', undefined],
+  ['飞书或钉钉，会议密码：\nhttps://a.example/x', ['飞书会议', '', '', 'https://a.example/x']],
+  [
+    '报名 https://a.example 入会 https://meeting.dingtalk.com/j/1.',
+    ['钉钉会议', '', '', 'https://meeting.dingtalk.com/j/1'],
+  ],
+  ['明天见', undefined],
+])('reads the invitation "%s"', (text, expected) => {
+  const entry = parseMeetingInvitation(text)
+  expect(entry && Object.values(entry)).toEqual(expected)
+})

@@ -1,0 +1,67 @@
+import { computed, reactive, ref } from 'vue'
+import { useAction } from '@/components/useAction.ts'
+import { scheduleMove, scheduleShiftTimes } from '@/services/api/agenda.ts'
+import { toastSuccess } from '@/services/feedback.ts'
+import { shiftHourMinute } from '@/services/format/date.ts'
+import { NO_START, type ScheduleItem } from './agenda.ts'
+import type { AgendaDesk } from './useSchedule.ts'
+
+export const shiftSteps = [-15, -10, -5, 5, 10, 15]
+
+/** "顺延 +5" or "提前 -5" */
+export const shiftLabel = (minutes: number) => (minutes > 0 ? `顺延 +${minutes}` : `提前 ${minutes}`)
+
+/** The item and all that follow it in its topic: the server moves them together. */
+export function itemsFrom(item: ScheduleItem, topic: readonly ScheduleItem[]): ScheduleItem[] {
+  const order = topic.toSorted(
+    (a, b) => a.orderBy - b.orderBy || a.startHHmm.localeCompare(b.startHHmm) || (a.id < b.id ? -1 : 1),
+  )
+  const at = order.findIndex(({ id }) => id === item.id)
+  return at < 0 ? [item] : order.slice(at)
+}
+
+export const shifted = ({ startHHmm, endHHmm }: ScheduleItem, minutes: number) =>
+  [startHHmm === NO_START ? '' : startHHmm, endHHmm].map((clock) => shiftHourMinute(clock, minutes)).join('-')
+
+/** What can be done with one item, beside its editor: shifted with all that follow, moved, deleted. */
+export function useItemActions({ lists, page, write }: AgendaDesk) {
+  const id = ref('')
+  const minutes = ref(0)
+  /** As it is now, whatever has loaded meanwhile */
+  const item = computed(() => lists.itemOf(id.value))
+  const topic = computed(() => item.value && lists.topicOf(item.value.topicId))
+  const place = computed(() => topic.value?.schedules.findIndex((one) => one.id === id.value) ?? -1)
+
+  function open(wanted: ScheduleItem) {
+    minutes.value = 0
+    id.value = wanted.id
+  }
+  const close = () => void (id.value = '')
+
+  const shift = useAction(
+    async () => {
+      const by = minutes.value
+      const { updatedCount } = await scheduleShiftTimes(id.value, by, page.at)
+      close()
+      toastSuccess(`已${shiftLabel(by)}分（同步 ${updatedCount ?? 1} 条）`)
+    },
+    { ...write, failed: '调时失败', unsure: '上次调时结果未确认，可能已经生效。' },
+  )
+  const move = useAction(
+    async (direction: 'up' | 'down') => {
+      const { topicId } = item.value!
+      await scheduleMove({ scheduleId: id.value, topicId, direction }, page.at)
+      close()
+      toastSuccess(`已${direction === 'up' ? '上移' : '下移'}并互换时段`)
+    },
+    { ...write, failed: '调序失败', unsure: '上次调序结果未确认，可能已经生效。' },
+  )
+
+  return reactive({
+    ...{ item, topic, minutes, open, close, shift, move },
+    /** Those that a shift moves, the item itself first */
+    follows: computed(() => (item.value ? itemsFrom(item.value, topic.value?.schedules ?? []) : [])),
+    canMoveUp: computed(() => place.value > 0),
+    canMoveDown: computed(() => place.value >= 0 && place.value < topic.value!.schedules.length - 1),
+  })
+}

@@ -1,0 +1,144 @@
+import type { Page } from '@playwright/test'
+import { expect, openAs, press, said, tab, test, type Sandbox } from './walk.ts'
+
+const agenda = '/pkg-stage-academic/schedule/index?activityId=1001'
+const figure = (page: Page, label: string, count: number | string) =>
+  expect(page.getByRole('button', { name: new RegExp(`^${count} ?${label}$`) })).toBeVisible()
+const title = (page: Page) => page.getByLabel('讲题名称')
+const search = (page: Page, text: string) => page.getByPlaceholder('搜讲题、专题').fill(text)
+const sent = async (sandbox: Sandbox, path: string) =>
+  (await sandbox.log(path)).map(({ body }): Record<string, unknown> => body)
+
+test('both kinds of conflict lead to the talk', async ({ page, sandbox }) => {
+  await openAs(page, sandbox, 'admin', agenda)
+  await figure(page, '跨场撞车', 1)
+  await figure(page, '同厅重叠', 1)
+  await press(page, /跨场撞车/)
+  await press(page, /磁共振进展.*讲者/)
+  await expect(title(page)).toHaveValue('磁共振进展')
+  await press(page, '关闭')
+  await press(page, /同厅重叠/)
+  await press(page, '负荷试验')
+  await expect(title(page)).toHaveValue('负荷试验')
+
+  // What puts one right is seen at once
+  await page.getByLabel('开始时间').fill('09:40')
+  await press(page, '保存并全端同步')
+  await said(page, /讲题「负荷试验」（\d\d-\d\d 09:40-10:00）保存后将全端同步。确认提交？/)
+  await press(page, '确定')
+  await figure(page, '同厅重叠', 0)
+})
+
+test('a renamed talk keeps what its form left alone', async ({ page, sandbox }) => {
+  await openAs(page, sandbox, 'admin', agenda)
+  const rename = async (name: string) => {
+    await search(page, name)
+    await press(page, name)
+    await title(page).fill(`${name}（更名）`)
+    await press(page, '保存并全端同步')
+    await press(page, '确定')
+    await said(page, '日程已保存并全端同步')
+  }
+  await rename('应急演练')
+  await expect(page.locator('time', { hasText: '--:----:--' })).toBeVisible()
+  await rename('专科护士培养')
+  const [drill, training] = await sent(sandbox, 'schedule/update')
+  expect(drill).toMatchObject({ startTime: null, endTime: null, placeId: '10013' })
+  expect(training).toMatchObject({ scheduleGuestIds: ['40020'], scheduleSpeakerIds: [] })
+  expect(training!.startTime).toMatch(/ 14:00:00$/)
+  await press(page, /改题记录/)
+  await said(page, '累计版本')
+  await figure(page, '累计版本', 5)
+})
+
+test('each view shows the hall that was chosen in another one', async ({ page, sandbox }) => {
+  await openAs(page, sandbox, 'admin', agenda)
+  await tab(page, '平铺时间线')
+  const talks = page.locator('time')
+  await expect(talks).toHaveCount(12)
+  await tab(page, '专题时间轴')
+  await press(page, '影像分会场')
+  await said(page, '2 专题 · 3 讲题 · 3 会场')
+  await tab(page, '平铺时间线')
+  await expect(talks).toHaveCount(3)
+})
+
+test('a talk is shifted once, though the reply was lost', async ({ page, sandbox }) => {
+  await openAs(page, sandbox, 'admin', agenda)
+  await search(page, '心衰')
+  await press(page, '更多操作')
+  await press(page, '+10分')
+  await said(page, '将同步调整 2 条讲题（顺延 +10 分钟）')
+  await said(page, '09:20-09:50 → 09:30-10:00')
+  await sandbox.set('fault', { path: 'shiftTimes', lose: true })
+  await press(page, /确认级联/)
+  await said(page, '网络中断，结果未确认，请核对后再操作')
+  await said(page, '09:30-10:00 → 09:40-10:10')
+  await press(page, /确认级联/)
+  await said(page, '上次调时结果未确认，可能已经生效。')
+  await press(page, '取消')
+  expect(await sandbox.log('shiftTimes')).toHaveLength(1)
+})
+
+test('a new hall is taken by the topic that waits for it, and its first talk by the topic', async ({
+  page,
+  sandbox,
+}) => {
+  await openAs(page, sandbox, 'admin', agenda)
+  await figure(page, '讲题总数', 12)
+  await press(page, '日程快捷操作')
+  await press(page, /新建学术专题/)
+  await page.getByLabel('专题 / 论坛名称').fill('瓣膜病论坛')
+  await press(page, '+ 新建会场')
+  await page.getByLabel('会场名称').fill('国际厅')
+  await press(page, '创建会场')
+  await said(page, '会场「国际厅」已创建')
+  await sandbox.set('fault', { path: 'placeactivitytopic/save', lose: true })
+  await press(page, '创建专题')
+  await said(page, '网络中断，结果未确认，请核对后再操作')
+  await press(page, '创建专题')
+  await said(page, '1 专题 · 0 讲题 · 4 会场')
+  await press(page, '+ 加插讲题')
+  await title(page).fill('介入时机')
+  await press(page, '保存并全端同步')
+  await press(page, '确定')
+  await said(page, '1 专题 · 1 讲题 · 4 会场')
+  expect(await sent(sandbox, 'schedule/save')).toMatchObject([{ name: '介入时机', scheduleGuestIds: [] }])
+})
+
+test('a hall keeps what others change while its form is open', async ({ page, sandbox }) => {
+  await openAs(page, sandbox, 'admin', agenda)
+  await press(page, '影像分会场')
+  await press(page, '编辑当前会场')
+  await page.getByLabel('邀请文案').fill('会议号：123-456-789\n2025 年会\n会议密码：a1b2')
+  await press(page, '识别并填入')
+  await said(page, '已识别：会议号 123-456-789、密码 a1b2')
+  await sandbox.colleague('/place/placeactivity/updateQuickConfig', { id: 10012, isLive: 1, pushKey: 'k' })
+  await press(page, '保存会场修改')
+  await said(page, '会场修改已保存')
+  const { placeActivity } = await sandbox.colleague('/place/placeactivity/info/10012')
+  expect(placeActivity).toMatchObject({ isLive: 1, pushKey: 'k', meetingNo: '123-456-789' })
+})
+
+test('a failed load is never good news, nor an empty agenda', async ({ page, sandbox }) => {
+  for (const path of ['listByTopic', 'findByActivityId', 'activityGuestSchedule'])
+    await sandbox.set('fault', { path, refuse: '繁忙', times: 9 })
+  await openAs(page, sandbox, 'admin', agenda)
+  await said(page, '按专题日程加载失败')
+  await figure(page, '跨场撞车', '–')
+})
+
+test('who only manages halls can neither import nor edit the agenda', async ({ page, sandbox }) => {
+  await sandbox.set('rights', {
+    username: 'limited',
+    moduleCodes: ['core_schedule'],
+    permCodes: ['core_schedule:venue'],
+  })
+  await openAs(page, sandbox, 'limited', agenda)
+  await figure(page, '讲题总数', 12)
+  await expect(page.getByRole('button', { name: /AI|更多操作|编辑专题/ })).toHaveCount(0)
+  await press(page, '大会致辞')
+  await said(page, '当前账号仅有会场查看权限，暂无议程编辑权限')
+  await press(page, '管理会场')
+  await said(page, '共 3 个分会场，点选即可编辑或删除')
+})

@@ -4,7 +4,7 @@ import { online } from '@/platform/network.ts'
 import { appVisible, topPage } from '@/platform/pages.ts'
 import { LOGIN, type RoutePath } from '@/platform/routes.ts'
 import { onTextChanged } from '@/platform/storage.ts'
-import { toastInfo } from '@/services/feedback.ts'
+import { toastInfo, toastWarning } from '@/services/feedback.ts'
 import { isPrivacyAgreed } from '@/services/privacy.ts'
 import { sessionKeys } from '@/services/session.ts'
 import { useAuthStore } from '@/stores/auth.ts'
@@ -42,7 +42,8 @@ export function startRoot() {
 
   /** Another window signed in or out. */
   function onTokenChanged() {
-    if (!openToAll.includes(topPage.value?.path)) auth.ensureAuthenticated()
+    if (openToAll.includes(topPage.value?.path) || auth.ensureAuthenticated()) return
+    toastWarning('登录已在其他窗口结束，请重新登录')
   }
 
   void updater.initAndCheckOnLaunch()

@@ -126,6 +126,7 @@ test('signed out in one window, the others show no guest; what is typed to sign 
   await mine.goto('/#/pages/mine/index')
   await mine.getByRole('button', { name: '退出当前设备登录' }).click()
   await mine.getByRole('alertdialog').getByRole('button', { name: '确定' }).click()
+  await expect(page.getByText('登录已在其他窗口结束，请重新登录')).toBeVisible()
   await expect(page.getByLabel('账号')).toBeVisible()
   await expect(login.getByLabel('账号')).toHaveValue('limited')
 })

@@ -14,6 +14,7 @@ export function useLoad<T, Question = undefined>(
   const value = shallowRef<T>()
   const phase = ref<'idle' | 'loading' | 'failed' | 'loaded'>('idle')
   const stale = ref(false)
+  const error = shallowRef<unknown>()
   /** When the value on screen was loaded */
   const loadedAt = ref(0)
   let answered: string | undefined
@@ -39,6 +40,7 @@ export function useLoad<T, Question = undefined>(
     phase.value = 'loading'
     const outcome = await latest.run(() => load(asked))
     if (!outcome) return false
+    error.value = 'error' in outcome ? outcome.error : undefined
     if ('error' in outcome) {
       phase.value = 'failed'
       stale.value = true
@@ -59,6 +61,8 @@ export function useLoad<T, Question = undefined>(
     /** The last reload that ended has failed; the value, if any, is an older one */
     stale,
     loadedAt,
+    /** Why the last reload failed */
+    error,
     reload,
     clear,
   })

@@ -68,8 +68,8 @@ export function usePagedList<Row, Question = undefined, Stats = undefined>(
     }
   }
 
-  /** Quiet: a background reload, which says nothing when it fails. */
-  async function reload({ quiet = false } = {}) {
+  /** Answers whether it was loaded. Quiet: a background reload, which says nothing when it fails. */
+  async function reload({ quiet = false } = {}): Promise<boolean> {
     const asked = ask()
     if (JSON.stringify(asked) !== JSON.stringify(question.value)) {
       rows.value = []
@@ -82,13 +82,13 @@ export function usePagedList<Row, Question = undefined, Stats = undefined>(
     phase.value = 'loading'
     loadingMore.value = false
     const outcome = await latest.run(() => loadAgain(asked, page))
-    if (!outcome) return
+    if (!outcome) return false
     error.value = 'error' in outcome ? outcome.error : undefined
     if ('error' in outcome) {
       phase.value = 'failed'
       stale.value = true
       if (!quiet && rows.value.length) sayFailure(outcome.error, '加载失败，请检查网络后重试')
-      return
+      return false
     }
     page = outcome.value.pages
     gone = 0
@@ -97,6 +97,7 @@ export function usePagedList<Row, Question = undefined, Stats = undefined>(
     stale.value = false
     loadedAt.value = Date.now()
     phase.value = 'loaded'
+    return true
   }
 
   async function more(): Promise<void> {

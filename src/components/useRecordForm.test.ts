@@ -26,7 +26,7 @@ afterEach(() => {
 })
 
 /** A backend with records, whose replies can get lost. */
-function setUp(options: { find?: boolean; stays?: boolean; closesUnsure?: boolean } = {}) {
+function setUp(options: { find?: boolean; stays?: boolean; closesUnsure?: () => boolean } = {}) {
   const records = new Map<string, Rule>([['1', { id: '1', title: 'a', rank: 1, hidden: 'h' }]])
   const server = { loses: false, reads: true, saved: [] as Rule[] }
   const load = vi.fn(async (id: string) => {
@@ -133,7 +133,7 @@ it('one that stays on the page keeps what was typed, also over a reload', async 
 })
 
 it('closes after a lost reply where a second press would do it twice', async () => {
-  const { form, server } = setUp({ closesUnsure: true })
+  const { form, server } = setUp({ closesUnsure: () => true })
   form.open('1')
   await settled()
   server.loses = true
@@ -158,4 +158,17 @@ it('a form that only makes new ones finds what was sent, and drops no change mad
     expect([await form.submit(), said(), form.opened]).toEqual([false, '工单已保存，请核对后再修改', true])
   form.value!.title = 'n'
   expect([await form.submit(), form.opened, sent]).toEqual([true, false, ['n']])
+})
+
+it('says what is wrong before it asks anything', async () => {
+  const ask = vi.fn()
+  const form = useRecordForm({
+    name: '提醒',
+    toForm: () => ({ text: '' }),
+    wrong: ({ text }) => (text ? '' : '请输入提醒内容'),
+    ask,
+    save() {},
+  })
+  form.open()
+  expect([await form.submit(), said(), ask.mock.calls.length]).toEqual([false, '请输入提醒内容', 0])
 })

@@ -1,8 +1,8 @@
 import { computed, reactive, ref, shallowRef, type Ref } from 'vue'
-import { hostDialog, toastSuccess, toastWarning, type HostModalOptions } from '@/services/feedback.ts'
+import { hostDialog, toastSuccess, toastWarning } from '@/services/feedback.ts'
 import { isUnconfirmed } from '@/services/request.ts'
 import { copyOf, isSame, layOver, touchedIn, type MergeOptions } from './formMerge.ts'
-import { Outdated, sayFailure, useAction } from './useAction.ts'
+import { Outdated, sayFailure, useAction, type ActionOptions } from './useAction.ts'
 import { useLatest } from './useLatest.ts'
 
 interface RecordFormOptions<Sent, Form extends object, Args extends unknown[]> extends MergeOptions {
@@ -18,7 +18,8 @@ interface RecordFormOptions<Sent, Form extends object, Args extends unknown[]> e
   save: (form: Form, sent: Sent | undefined, touched: Set<keyof Form & string>, ...args: Args) => unknown
   /** The id of a new record whose reply was lost, if it's there after all. Another one of that name isn't it */
   find?: (form: Form) => Promise<string | undefined>
-  ask?: (...args: Args) => HostModalOptions | undefined
+  /** The question before it is saved, once nothing is wrong; as in `useAction` */
+  ask?: ActionOptions<Args>['ask']
   /** What shows the record elsewhere, such as the list behind the form */
   reload?: (how: { quiet: true }) => unknown
   failed?: string
@@ -28,7 +29,7 @@ interface RecordFormOptions<Sent, Form extends object, Args extends unknown[]> e
   /** It stands on the page for good, and shows what was saved */
   stays?: boolean
   /** A lost reply closes it too: a second press would add money or stock */
-  closesUnsure?: boolean
+  closesUnsure?: (form: Form) => boolean
 }
 
 /**
@@ -118,8 +119,9 @@ export function useRecordForm<Sent, Form extends object, Args extends unknown[] 
     else void reload({ quiet: true })
   }
 
+  const faultOf = () => value.value && wrong?.(value.value, sent.value)
   function isWrong() {
-    const fault = wrong?.(value.value!, sent.value)
+    const fault = faultOf()
     if (fault) toastWarning(fault, 2600)
     return !!fault
   }
@@ -151,14 +153,17 @@ export function useRecordForm<Sent, Form extends object, Args extends unknown[] 
       } catch (error) {
         if (isUnconfirmed(error)) {
           if (!id.value) unconfirmed = form
-          if (closesUnsure) loadAgain(true)
+          if (closesUnsure?.(form)) loadAgain(true)
         }
         throw error
       }
       before = form
       loadAgain(!stays)
     },
-    { ask, failed, unsure, lock, recheck: () => opened.value && loadAgain(false) },
+    {
+      ask: (...args) => (faultOf() ? undefined : ask?.(...args)),
+      ...{ failed, unsure, lock, recheck: () => opened.value && loadAgain(false) },
+    },
   )
 
   return reactive({

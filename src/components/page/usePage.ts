@@ -14,6 +14,8 @@ interface PageOptions {
   currentConference?: boolean
   /** Asks nothing of the backend by itself, so it opens before the user has agreed */
   local?: boolean
+  /** The page's own condition, over what its route asks */
+  access?: (decision: AccessDecision) => AccessDecision
   /** Loads the page, once it may be used */
   start?: () => unknown
   /** Each time the page comes back on top or to the front, its user still signed in; not when it opens */
@@ -41,11 +43,13 @@ export function usePage(options: PageOptions = {}) {
 
   const conference = useConference(activityId)
   const ofConference = computed(() => scope === 'conference' && activityId.value !== '')
-  const decide = () =>
-    auth.getAccessState(page.path, {
+  function decide() {
+    const decision = auth.getAccessState(page.path, {
       scope: ofConference.value ? undefined : 'tenant',
       activityId: activityId.value,
     })
+    return options.access?.(decision) ?? decision
+  }
 
   /** Also the way back in, once rights have changed. */
   async function enter() {

@@ -52,9 +52,8 @@ export function useStageCommand(page: PageState, reload: () => unknown) {
     name: '提醒内容',
     toForm: () => commandFor(),
     wrong: ({ text }) => (text.trim() ? '' : '请输入提醒内容'),
-    ask(): HostModalOptions | undefined {
+    ask(): HostModalOptions {
       const { hall, type, text } = form.value!
-      if (!text.trim()) return undefined
       return {
         title: `确认下发${commandTypes[type].label}`,
         content: `将向「${hall}」推送：${text.trim().slice(0, 48)}`,

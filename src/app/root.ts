@@ -31,8 +31,8 @@ export function startRoot() {
 
   async function onNetworkBack() {
     const { synced, conflicts } = await offline.syncPending()
-    const also = conflicts ? `，${conflicts} 条冲突待处理` : ''
-    if (synced) toastInfo(`网络已恢复，自动补传 ${synced} 条签到${also}`, 2400)
+    // Refused ones have been announced, and count more
+    if (synced && !conflicts) toastInfo(`网络已恢复，自动补传 ${synced} 条签到`, 2400)
   }
 
   function onSignedIn() {

@@ -159,7 +159,7 @@ export const useOfflineCheckinStore = defineStore('offlineCheckin', () => {
 
   /** A refusal can be the guest's or the user's. Where only the backend knows the rights, the one who scanned can tell. */
   async function refusedTo({ activityId, userId }: OfflineCheckinRecord) {
-    await auth.refreshActivityEntitlement(activityId) // taken away meanwhile, perhaps
+    await auth.refreshActivityEntitlement(activityId, true) // taken away meanwhile, perhaps
     const { allowed, reason } = accessTo(activityId)
     if (!allowed) return 'user'
     const isKnown = reason === 'allowed' || reason === 'super_admin'

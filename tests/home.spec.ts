@@ -94,11 +94,11 @@ test('nothing is loaded before consent, wherever one begins; then comes the page
   await expect(page.getByRole('button', { name: '退出当前设备登录' })).toBeVisible()
   for (const path of ['homeSummary', 'entitlement', 'signStats']) expect(await sandbox.log(path)).toEqual([])
 
-  await page.goto('/#/pkg-onsite/sign-center/index?activityId=1001')
+  await navigation.getByRole('button', { name: '告警' }).tap()
   await page.getByRole('button', { name: '查看协议' }).tap()
   await page.getByRole('button', { name: '同意并继续' }).tap()
-  await expect(page.getByText('极速扫码签到')).toBeVisible()
-  await page.goto(`/#${hall}`)
+  await expect(cards(page)).toHaveCount(5)
+  await navigation.getByRole('button', { name: '大厅' }).tap()
   await expect(cards(page)).toHaveCount(20)
 })
 

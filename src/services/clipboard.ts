@@ -2,17 +2,17 @@ import { writeClipboard } from '@/platform/clipboard.ts'
 import { showHostToast, toastSuccess } from './feedback.ts'
 
 /**
- * A text that must be asked for first is given as its promise, so that copying begins with the tap. `empty`: what it
- * means that there is none, in words, or what happens then.
+ * A text that must be asked for first is given as its promise, so that copying begins with the tap; `done` may tell
+ * of what came. `empty`: what it means that there is none, in words, or what happens then.
  */
 export async function copyText(
   text: string | Promise<string>,
-  done = '已复制到剪贴板',
+  done: string | (() => string) = '已复制到剪贴板',
   empty: string | (() => unknown) = '暂无可复制内容',
 ) {
   const wanted = Promise.resolve(text)
   const [copied, content] = await Promise.all([writeClipboard(wanted), wanted])
   if (!content) await (typeof empty === 'string' ? showHostToast(empty) : empty())
-  else if (copied) toastSuccess(done)
+  else if (copied) toastSuccess(typeof done === 'string' ? done : done())
   else showHostToast('复制失败')
 }

@@ -62,7 +62,7 @@ test('a list that fails looks failed, and what is counted elsewhere still counts
   page,
   sandbox,
 }) => {
-  await sandbox.set('fault', { path: 'web/activityexceptionevent/list', refuse: '系统繁忙' })
+  await sandbox.set('fault', { path: 'web/activityexceptionevent/list', status: 500 })
   await openAs(page, sandbox, 'admin', list)
   await said(page, '加载工单失败')
   await count(page, '全部', '23')

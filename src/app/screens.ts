@@ -23,6 +23,7 @@ const built: Partial<Record<RoutePath, Load>> = {
   'pkg-onsite/sign-center/index': () => import('@/pkg-onsite/sign-center/SignCenterPage.vue'),
   'pkg-stage-academic/stage-console/index': () =>
     import('@/pkg-stage-academic/stage-console/StageConsolePage.vue'),
+  'pkg-stage-academic/service-fee/index': () => import('@/pkg-stage-academic/service-fee/ServiceFeePage.vue'),
   'pkg-stage-academic/schedule/index': () => import('@/pkg-stage-academic/schedule/SchedulePage.vue'),
 }
 

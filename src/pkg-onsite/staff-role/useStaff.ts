@@ -28,7 +28,6 @@ function createStaff() {
   const auth = useAuthStore()
   const page = usePage({
     start: () => roster.reload(),
-    show: () => roster.reload({ quiet: true }),
     pull: () => roster.reload(),
     reachBottom: () => roster.more(),
   })

@@ -80,7 +80,7 @@ export function shiftHourMinute(clock: string, minutes: number): string {
 }
 
 /** The first "HH:mm" in a text; without one the text itself */
-function extractClockTime(value: DateText): string {
+export function extractClockTime(value: DateText): string {
   const text = String(value ?? '').trim()
   return /\d{2}:\d{2}/.exec(text)?.[0] ?? text
 }

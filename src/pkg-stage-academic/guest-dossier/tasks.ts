@@ -1,0 +1,61 @@
+import type { Tone } from '@/components/kit/tone.ts'
+import { extractClockTime, formatDateTime } from '@/services/format/date.ts'
+import { normalizeId } from '@/services/format/id.ts'
+import { rowsOf, textOf, type Row } from '@/services/format/record.ts'
+
+/** What an expert does in the agenda. */
+export type AcademicTaskItem = ReturnType<typeof toTask>
+
+/** The lists of a reply that sorts by role */
+const academicTaskRoles: [list: string, label: string, tone: Tone][] = [
+  ['schedule', '讲者', 'ok'],
+  ['scheduleSpeaker', '主持', 'info'],
+  ['scheduleDiscuss', '讨论', 'warn'],
+  ['topic', '专场嘉宾', 'ok'],
+  ['topicSpeaker', '专场主持', 'info'],
+  ['topicDiscuss', '专场讨论', 'warn'],
+]
+
+const firstOf = (row: Row, ...names: string[]) => names.map((name) => textOf(row[name])).find(Boolean) ?? ''
+
+const dayIn = /(\d{4})[-/](\d{1,2})[-/](\d{1,2})/
+const two = (text = '') => text.padStart(2, '0')
+
+function timeRange({ startTime, endTime }: Row, at: string): string {
+  const clocks = [startTime, endTime].map((time) => extractClockTime(textOf(time)))
+  if (clocks.some(Boolean)) return clocks.map((clock) => clock || '--:--').join(' - ')
+  return at && formatDateTime(at)
+}
+
+function toTask(row: Row, key: string, role: string, tone: Tone) {
+  const at = firstOf(row, 'startTime', 'date', 'activityDate')
+  const [, year, month, day] = dayIn.exec(at) ?? []
+  return {
+    key,
+    role,
+    tone,
+    /** "10-18" */
+    day: year ? `${two(month)}-${two(day)}` : '',
+    /** Undated ones come last */
+    sortKey: at.replace(dayIn, `${year}-${two(month)}-${two(day)}`) || '9999',
+    time: timeRange(row, at) || '时间待定',
+    place: firstOf(row, 'placeName', 'placeActivityName', 'hallName') || '主会场',
+    topic: firstOf(row, 'topicName', 'placeTopicName'),
+    title: firstOf(row, 'name', 'title', 'topicName') || '未命名学术任务',
+  }
+}
+
+/** A list keeps its order; lists by role are merged, the earliest first. */
+export function toAcademicTasks(tasks: unknown): AcademicTaskItem[] {
+  const keyOf = (row: Row, at: number) => normalizeId(row.id) || at
+  if (Array.isArray(tasks))
+    return rowsOf(tasks).map((row, at) =>
+      toTask(row, `flat_${keyOf(row, at)}`, firstOf(row, 'roleLabel', 'role') || '学术任务', 'info'),
+    )
+  const lists = Object(tasks) as Row
+  return academicTaskRoles
+    .flatMap(([list, label, tone]) =>
+      rowsOf(lists[list]).map((row, at) => toTask(row, `${list}_${keyOf(row, at)}`, label, tone)),
+    )
+    .sort((a, b) => a.sortKey.localeCompare(b.sortKey))
+}

@@ -1,0 +1,84 @@
+import { computed, reactive, ref, toRef, watch } from 'vue'
+import { useLibraryPick } from '@/components/media/useLibraryPick.ts'
+import { currentPage } from '@/components/page/pageContext.ts'
+import { sharedByPage } from '@/components/page/sharedByPage.ts'
+import { usePage } from '@/components/page/usePage.ts'
+import { useLoad } from '@/components/useLoad.ts'
+import { push, topPage } from '@/platform/pages.ts'
+import { addressOf, type RoutePath } from '@/platform/routes.ts'
+import { readActivityConfig } from '@/services/activityConfig.ts'
+import { guestInfo, guestTopicAndSchedule } from '@/services/api/experts.ts'
+import { quietly } from '@/services/api/options.ts'
+import { getGuestDossier } from '@/services/api/workbench.ts'
+import { normalizeId } from '@/services/format/id.ts'
+import { useExpertRights } from '../experts/useExpertRights.ts'
+import { toDossier } from './dossier.ts'
+import { toInvitationConfig } from './invitation.ts'
+import { toAcademicTasks } from './tasks.ts'
+
+/** One expert: all that the conference knows of them, and the rights to change it. */
+function dossierCenter() {
+  const own = currentPage()
+  const page = usePage({
+    start: () => reload(),
+    pull: () => reload(),
+    hide: () => void (plain.value = false),
+  })
+  const id = normalizeId(page.query.guestId) || normalizeId(page.query.id)
+  /** Numbers of cards and documents are shown in full, until the page is left */
+  const plain = ref(false)
+
+  /** Both replies are replaced together: an old card number never stands beside new figures. */
+  const record = useLoad(async () => {
+    const quiet = quietly(page.at)
+    const [{ data = {} }, full] = await Promise.all([
+      getGuestDossier(page.activityId, id, quiet),
+      guestInfo(id, quiet).then(
+        ({ activityGuest, data }) => activityGuest ?? data,
+        () => undefined,
+      ),
+    ])
+    return toDossier(data, full)
+  })
+
+  const settings = useLoad(async () =>
+    toInvitationConfig(await readActivityConfig(page.activityId, quietly(page.at))),
+  )
+
+  /** Some dossiers come without them */
+  const tasks = useLoad(async () => {
+    const { result, data } = await guestTopicAndSchedule(id, quietly(page.at))
+    return toAcademicTasks(result ?? data)
+  })
+  watch(toRef(record, 'value'), (now) => now && !now.tasks.length && tasks.reload({ quiet: true }))
+
+  const known = computed(() => !!page.activityId && !!id)
+  async function reload(how?: { quiet: true }) {
+    if (!known.value) return
+    void settings.reload({ quiet: true })
+    await record.reload(how)
+  }
+
+  /** As everything is now: whatever changes money or the person begins with it. */
+  async function fresh() {
+    if (!(await record.reload({ quiet: true }))) throw record.error ?? new Error('专家档案加载失败，请重试')
+    if (!record.value!.record) throw new Error('专家完整资料加载失败，请稍后重试')
+    return record.value!
+  }
+
+  return reactive({
+    ...{ page, id, known, record, settings, tasks, plain, reload, fresh },
+    rights: useExpertRights(page),
+    /** One write at a time */
+    busy: ref(false),
+    library: useLibraryPick(() => page.at),
+    name: computed(() => record.value?.name ?? ''),
+    /** Nothing has been opened over it, and it wasn't left */
+    isOnTop: () => topPage.value === own,
+    go: (path: RoutePath) => push(addressOf(path, { activityId: page.activityId })),
+  })
+}
+
+export type DossierCenter = ReturnType<typeof dossierCenter>
+
+export const { start: startDossier, use: useDossier } = sharedByPage(dossierCenter)

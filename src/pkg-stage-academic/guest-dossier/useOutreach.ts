@@ -1,0 +1,80 @@
+import { reactive, toRef } from 'vue'
+import { useAction } from '@/components/useAction.ts'
+import { copyText } from '@/services/clipboard.ts'
+import {
+  guestCopyTaskNoticeText,
+  guestSendInfoSms,
+  guestSendServiceSms,
+} from '@/services/api/expertNotices.ts'
+import { toastSuccess, toastWarning } from '@/services/feedback.ts'
+import { textOf } from '@/services/format/record.ts'
+import { useExpertLink } from '../experts/useExpertLink.ts'
+import { useDossier } from './useDossier.ts'
+
+const linkWords = {
+  profile: (conference: string) => `请点击以下链接完善您在【${conference}】的专家个人资料与行程信息`,
+  fee: (conference: string) => `请点击以下链接核对【${conference}】劳务报酬信息并完成签字确认`,
+}
+
+const messages = {
+  profile: {
+    ...{ title: '发送专家资料填报提醒短信', what: '个人简历/照片补齐提醒短信' },
+    send: guestSendInfoSms,
+  },
+  fee: { title: '发送劳务签字提醒短信', what: '劳务费签字提醒短信', send: guestSendServiceSms },
+}
+
+/** What reaches the expert: personal links, the text of their tasks, text messages. */
+export function useOutreach() {
+  const dossier = useDossier()
+  const { page, id } = dossier
+  const lock = toRef(dossier, 'busy')
+  const links = useExpertLink(page)
+
+  const showLink = (kind: keyof typeof linkWords) =>
+    links.show(
+      kind,
+      { id, ...dossier.record.value! },
+      {
+        request: linkWords[kind],
+        missing: '未生成有效链接',
+        failed: '获取专属链接失败',
+      },
+    )
+
+  const copyTasks = useAction(
+    async () => {
+      const reply = guestCopyTaskNoticeText({ activityId: page.activityId, guestIds: [id] }, page.at)
+      const text = reply.then(
+        ({ combinedText, text, result }) => textOf(combinedText) || textOf(text) || textOf(result),
+      )
+      await copyText(text, '学术任务通知文案已复制', '该专家暂无学术任务文案')
+    },
+    { failed: '获取任务文案失败', lock },
+  )
+
+  const remind = useAction(
+    async (kind: keyof typeof messages) => {
+      await messages[kind].send([id], page.at)
+      toastSuccess('提醒短信已发送')
+    },
+    {
+      ask(kind) {
+        const { name, mobile } = dossier.record.value!
+        const { title, what } = messages[kind]
+        return { title, content: `将向「${name || '专家'}」（${mobile}）发送${what}，确认发送？` }
+      },
+      failed: '短信发送失败',
+      unsure: '上次提交结果未确认，可能已经发出。',
+      lock,
+    },
+  )
+
+  return reactive({
+    links,
+    showLink,
+    copyTasks,
+    remind: (kind: keyof typeof messages) =>
+      dossier.record.value!.mobile ? remind(kind) : toastWarning('该专家未填写手机号'),
+  })
+}

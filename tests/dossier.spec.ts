@@ -1,0 +1,129 @@
+import type { Page } from '@playwright/test'
+import { expect, openAs, press, said, test, type Sandbox } from './walk.ts'
+
+const dossier = (id: number) => `/pkg-stage-academic/guest-dossier/index?activityId=1001&id=${id}`
+const CHEN = dossier(40001)
+const key = (page: Page, name: string) => page.getByRole('button', { name })
+const bodies = async (sandbox: Sandbox, path: string) =>
+  (await sandbox.log(path)).map(({ body }): Record<string, unknown> => body)
+
+test('who has neither signed nor a valid document is not paid', async ({ page, sandbox }) => {
+  await openAs(page, sandbox, 'admin', dossier(40020))
+  await press(page, '标记已打款')
+  await said(page, '无法标记已打款')
+  await said(page, /该专家未完成劳务费电子签字且身份证AI核验异常待复核，为保障财务合规/)
+  await press(page, '确定')
+  expect(await sandbox.log('updatePayStatus')).toHaveLength(0)
+})
+
+test('a payment goes by what is true now, and is never made twice', async ({ page, sandbox }) => {
+  await openAs(page, sandbox, 'admin', CHEN)
+  await said(page, '**** **** **** 1001')
+  const raise = (serviceFee: number) =>
+    sandbox.colleague('/activity/activityguest/update', { id: 40001, activityId: '1001', serviceFee })
+
+  await sandbox.set('fault', { path: 'guest/info', refuse: '系统繁忙' })
+  await press(page, '标记已打款')
+  await said(page, '专家完整资料加载失败，请稍后重试')
+  await said(page, '专家完整资料未加载，部分内容显示为「-」')
+
+  await raise(3500)
+  await press(page, '标记已打款')
+  await said(page, '确认将「陈一诺」的劳务费（¥3,500.00，银行卡尾号 1001）标记为已打款？')
+  await raise(4000)
+  await press(page, '确定')
+  await said(page, '劳务信息刚有变化，请核对后再操作')
+  expect(await sandbox.log('updatePayStatus')).toHaveLength(0)
+
+  await sandbox.set('fault', { path: 'updatePayStatus', lose: true })
+  await press(page, '标记已打款')
+  await said(page, /¥4,000.00/)
+  await press(page, '确定')
+  await said(page, '网络中断，结果未确认，请核对后再操作')
+  await said(page, '已打款')
+  await expect(key(page, '调整金额')).toHaveCount(0)
+  await expect(key(page, '标记已打款')).toHaveCount(0)
+})
+
+test('an edited profile sends what was edited, over what a colleague has changed', async ({
+  page,
+  sandbox,
+}) => {
+  await openAs(page, sandbox, 'admin', dossier(40011))
+  await press(page, '编辑资料')
+  await page.getByLabel('工作单位').fill('松岭大学附属医院')
+  await sandbox.colleague('/activity/activityguest/update', { id: 40011, specialMark: '素食' })
+  await press(page, '保存基础信息修改')
+  await press(page, '确定')
+  await said(page, '专家信息已更新')
+  await said(page, '素食')
+  expect((await bodies(sandbox, 'activityguest/update')).at(-1)).toEqual({
+    ...{ id: '40011', activityId: '1001', unit: '松岭大学附属医院' },
+  })
+})
+
+test('a ticket fills in the trip that it was chosen for; a lost reply makes no second one', async ({
+  page,
+  sandbox,
+}) => {
+  await openAs(page, sandbox, 'admin', dossier(40011))
+  const readTicket = async () => {
+    await press(page, 'AI 识图')
+    await press(page, '从云素材库选择图片')
+    await page.getByRole('dialog').last().getByRole('img').first().click()
+  }
+  await press(page, '+ 识图/录行程')
+  await sandbox.set('fault', { path: 'recognizeTripImage', slow: 1500 })
+  await readTicket()
+  await expect(key(page, '识别中...')).toBeVisible()
+  await press(page, '取消')
+  await press(page, '放弃')
+  await press(page, '+ 识图/录行程')
+  await page.waitForTimeout(1800)
+  await expect(page.getByLabel('航班号 / 车次')).toHaveValue('')
+
+  await readTicket()
+  await expect(page.getByLabel('航班号 / 车次')).toHaveValue('KN1208')
+  await sandbox.set('fault', { path: 'guesttrip/save', lose: true })
+  await press(page, '保存该行程记录')
+  await said(page, '网络中断，结果未确认，请核对后再操作')
+  await press(page, '保存')
+  await said(page, /行程已(保存|更新)/)
+  await said(page, '2. 往返行程与接送机（1）')
+})
+
+test('a letter of their own is uploaded, kept and taken back', async ({ page, sandbox }) => {
+  await openAs(page, sandbox, 'admin', dossier(40011))
+  const chooser = page.waitForEvent('filechooser')
+  await press(page, '上传专属邀请函 (PDF/图)')
+  await (
+    await chooser
+  ).setFiles({ name: '邀请函.pdf', mimeType: 'application/pdf', buffer: Buffer.from('%PDF') })
+  await said(page, '已配专属函')
+  await press(page, '清除')
+  await press(page, '确认清除')
+  await said(page, '未上传专属函')
+})
+
+test('who only looks after trips sees no fee, and changes nobody', async ({ page, sandbox }) => {
+  await sandbox.set('rights', {
+    username: 'limited',
+    moduleCodes: ['guest_fee'],
+    permCodes: ['guest_fee:trip'],
+  })
+  await openAs(page, sandbox, 'limited', CHEN)
+  await said(page, '5. 学术任务与日程（2）')
+  await expect(page.getByText('劳务', { exact: false })).toHaveCount(0)
+  for (const none of ['编辑资料', '修改', '删除', '快捷配置', '上传替换'])
+    await expect(page.getByRole('button', { name: none, exact: true })).toHaveCount(0)
+  await expect(key(page, '编辑行程')).toBeVisible()
+})
+
+test('a deleted expert leaves the page', async ({ page, sandbox }) => {
+  await openAs(page, sandbox, 'admin', CHEN)
+  await press(page, /^删除$/)
+  await said(page, /• 陈一诺：/)
+  await press(page, '确认永久删除')
+  await said(page, '专家已删除')
+  await expect(page).toHaveURL(/pages\/home/)
+})

@@ -1,13 +1,9 @@
 import { reactive, toRef } from 'vue'
 import { useAction } from '@/components/useAction.ts'
 import { copyText } from '@/services/clipboard.ts'
-import {
-  guestCopyTaskNoticeText,
-  guestSendInfoSms,
-  guestSendServiceSms,
-} from '@/services/api/expertNotices.ts'
-import { toastSuccess, toastWarning } from '@/services/feedback.ts'
-import { textOf } from '@/services/format/record.ts'
+import { guestSendInfoSms, guestSendServiceSms } from '@/services/api/expertNotices.ts'
+import { toastSuccess } from '@/services/feedback.ts'
+import { askTaskNotice } from '../experts/taskNotice.ts'
 import { useExpertLink } from '../experts/useExpertLink.ts'
 import { useDossier } from './useDossier.ts'
 
@@ -43,12 +39,9 @@ export function useOutreach() {
     )
 
   const copyTasks = useAction(
-    async () => {
-      const reply = guestCopyTaskNoticeText({ activityId: page.activityId, guestIds: [id] }, page.at)
-      const text = reply.then(
-        ({ combinedText, text, result }) => textOf(combinedText) || textOf(text) || textOf(result),
-      )
-      await copyText(text, '学术任务通知文案已复制', '该专家暂无学术任务文案')
+    () => {
+      const notice = askTaskNotice(page, [id]).then(({ text }) => text)
+      return copyText(notice, '学术任务通知文案已复制', '该专家暂无学术任务文案')
     },
     { failed: '获取任务文案失败', lock },
   )
@@ -61,6 +54,7 @@ export function useOutreach() {
     {
       ask(kind) {
         const { name, mobile } = dossier.record.value!
+        if (!mobile) throw new Error('该专家未填写手机号')
         const { title, what } = messages[kind]
         return { title, content: `将向「${name || '专家'}」（${mobile}）发送${what}，确认发送？` }
       },
@@ -70,11 +64,5 @@ export function useOutreach() {
     },
   )
 
-  return reactive({
-    links,
-    showLink,
-    copyTasks,
-    remind: (kind: keyof typeof messages) =>
-      dossier.record.value!.mobile ? remind(kind) : toastWarning('该专家未填写手机号'),
-  })
+  return reactive({ links, showLink, copyTasks, remind })
 }

@@ -1,4 +1,5 @@
 import { chromium as playwright } from '@playwright/test'
+import { longAgenda } from './bench/agenda.ts'
 import { badEvening } from './bench/badEvening.ts'
 import { checkinDesk } from './bench/desk.ts'
 import { firstPage } from './bench/firstPage.ts'
@@ -9,7 +10,7 @@ import { chromium } from './chromium.mjs'
 import { serve } from './serve.ts'
 
 /** Prints figures of the built console and judges nothing. A feature adds a module in bench/, and its name here. */
-const measurements: Measurement[] = [firstPage, offlineQueue, checkinDesk, badEvening, hallIn3d]
+const measurements: Measurement[] = [firstPage, offlineQueue, checkinDesk, badEvening, longAgenda, hallIn3d]
 
 const server = await serve(0, process.env.DIST)
 const browser = await playwright.launch({ executablePath: chromium() })

@@ -37,7 +37,7 @@ test('a renamed talk keeps what its form left alone', async ({ page, sandbox }) 
     await title(page).fill(`${name}（更名）`)
     await press(page, '保存并全端同步')
     await press(page, '确定')
-    await said(page, '日程已保存并全端同步')
+    await expect(title(page)).toBeHidden()
   }
   await rename('应急演练')
   await expect(page.locator('time', { hasText: '--:----:--' })).toBeVisible()

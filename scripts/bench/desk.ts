@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { median, newPhone, slowPage, type Measurement } from './phone.ts'
+import { median, newPhone, signIn, slowPage, type Measurement } from './phone.ts'
 
 const CODES = 60
 const EVERY = 500 // ms: twice as fast as a queue at the door ever is
@@ -43,14 +43,8 @@ async function scan(code: string) {
 
 /** Answers with the session's token. */
 export async function openDesk(page: Page, url: string) {
-  const body = JSON.stringify({ username: 'admin', password: 'demo' })
-  const { token } = await (
-    await fetch(`${url}/wx/mobile/admin/auth/passwordLogin`, { method: 'POST', body })
-  ).json()
-  await page.addInitScript((token) => {
-    localStorage.setItem('kzn_mobile_token', token)
-    localStorage.setItem('kzn_mobile_sign_place_1001', '10011')
-  }, token)
+  const token = await signIn(page, url)
+  await page.addInitScript(() => localStorage.setItem('kzn_mobile_sign_place_1001', '10011'))
   await page.addInitScript(watchScans)
   await page.goto(`${url}/#/pkg-onsite/sign-center/index?activityId=1001`)
   await page.getByText('本台最新核销（20）').waitFor()

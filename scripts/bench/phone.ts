@@ -1,4 +1,4 @@
-import type { Browser, BrowserContext } from '@playwright/test'
+import type { Browser, BrowserContext, Page } from '@playwright/test'
 
 /** What a measurement gets: the built console with its stand-in backend, and a browser. */
 export interface Bench {
@@ -36,6 +36,15 @@ export async function slowPage(phone: BrowserContext) {
     uploadThroughput: 94_000,
   })
   return page
+}
+
+/** The page opens signed in. Answers with the token. */
+export async function signIn(page: Page, url: string): Promise<string> {
+  const body = JSON.stringify({ username: 'admin', password: 'demo' })
+  const reply = await fetch(`${url}/wx/mobile/admin/auth/passwordLogin`, { method: 'POST', body })
+  const { token } = await reply.json()
+  await page.addInitScript((token) => localStorage.setItem('kzn_mobile_token', token), token)
+  return token
 }
 
 export const median = (values: number[]) => values.toSorted((a, b) => a - b)[values.length >> 1]!

@@ -47,8 +47,6 @@ const reviews = new Map<string, Review>()
 export function useReview(page: PageState, changed: () => void) {
   const here = currentPage()
   const open = ref<Review>()
-  /** While the server works on it, nobody edits it: the answer would replace the edits */
-  const lock = ref(false)
 
   function show(task: AiAgendaActiveTask, raw: unknown) {
     const known = reviews.get(task.taskId)
@@ -69,7 +67,7 @@ export function useReview(page: PageState, changed: () => void) {
       Object.assign(review, { preview: normalizeAiPreview(result), dirty: false })
       toastSuccess('已刷新三维匹配与质检结果')
     },
-    { failed: '刷新匹配失败', cut: 32, lock },
+    { failed: '刷新匹配失败', cut: 32 },
   )
 
   // ---------- Into the agenda ----------
@@ -93,7 +91,7 @@ export function useReview(page: PageState, changed: () => void) {
       if (!(await hostDialog.confirm(questionOf(preview)))) return false
       finish(review, await send(review))
     },
-    { failed: '确认入库失败', lock, recheck: changed },
+    { failed: '确认入库失败', recheck: changed },
   )
 
   /** Answers what was changed; nothing where only the task's state tells that it worked. */
@@ -144,7 +142,9 @@ export function useReview(page: PageState, changed: () => void) {
     pending: computed(() => preview.value && countAiPendingReview(preview.value)),
     topicCount: computed(() => preview.value?.topics.length ?? 0),
     talkCount: computed(() => (preview.value ? countTalks(preview.value) : 0)),
-    ...{ lock, show, drop, refreshMatch, confirmImport },
+    /** The server works on it. Nobody edits it meanwhile: the answer would replace the edits */
+    locked: computed(() => refreshMatch.busy || confirmImport.busy),
+    ...{ show, drop, refreshMatch, confirmImport },
   })
 }
 

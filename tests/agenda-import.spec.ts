@@ -47,6 +47,19 @@ test('a pasted agenda becomes halls, talks and experts', async ({ page, sandbox 
   await expect(page).toHaveURL(/guest-crm/)
 })
 
+test('the agenda hands its poster over, and leads back to what was read', async ({ page, sandbox }) => {
+  await openAs(page, sandbox, 'admin', '/pkg-stage-academic/schedule/index?activityId=1001')
+  await press(page, '一键 AI 拆解入库')
+  await said(page, '已选 1 份')
+  await press(page, '直连高速 AI 解析')
+  await read(page)
+  await press(page, '返回')
+  await said(page, 'AI 议程已识别完成，待核对入库')
+  await press(page, '去核对')
+  await said(page, '已识别')
+  await said(page, '日程长图')
+})
+
 test('an import whose reply is lost is done once; whoever wants it twice is asked', async ({
   page,
   sandbox,

@@ -56,7 +56,7 @@ export function speakerUnitsIn(sent: Row): string {
 
 export type AiPreviewScheduleItem = ReturnType<typeof normalizeAiScheduleItem>
 
-export const normalizeAiScheduleItem = (sent: Row) => ({
+const normalizeAiScheduleItem = (sent: Row) => ({
   ...textsOf(sent, 'speechTopic', 'existingSummary', 'sourceText'),
   speakersText: namesIn(sent, 'speakers'),
   speakerUnitsText: speakerUnitsIn(sent),
@@ -88,7 +88,7 @@ export const topicDateIn = ({ topicDate, topicStartTime }: Row) =>
 
 export type AiPreviewTopic = ReturnType<typeof normalizeAiTopic>
 
-export const normalizeAiTopic = (sent: Row, at = 0) => ({
+const normalizeAiTopic = (sent: Row, at = 0) => ({
   /** As the source calls its hall */
   ...textsOf(sent, 'topicName', 'detectedPlaceName'),
   chairpersonsText: namesIn(sent, 'chairpersons'),
@@ -118,11 +118,11 @@ const toCandidate = (row: Row) => ({
   /** Belongs to this conference; others come from the archive of earlier ones */
   isHere: row.source === 'ACTIVITY_GUEST',
 })
-export type AiPersonCandidate = ReturnType<typeof toCandidate>
+type AiPersonCandidate = ReturnType<typeof toCandidate>
 
 export type AiPersonResolution = ReturnType<typeof normalizeAiPersonResolution>
 
-export const normalizeAiPersonResolution = (sent: Row) => ({
+const normalizeAiPersonResolution = (sent: Row) => ({
   ...textsOf(sent, 'personKey', 'name', 'unit', 'duties', 'matchReason'),
   roles: rowsOf(sent.roles).map(textOf),
   matchStatus: textOf(sent.matchStatus) || 'NEW_GUEST',

@@ -119,14 +119,14 @@ function moveWith(topic: AiPreviewTopic, time: unknown): string {
 const dayOf = ({ sent }: AiPreviewScheduleItem, topic: AiPreviewTopic) =>
   (!isMoved(topic) && slashDay(sent.scheduleStartTime)) || slashDay(topic.topicDate)
 
-export function aiScheduleStart(item: AiPreviewScheduleItem, topic: AiPreviewTopic): string {
+function aiScheduleStart(item: AiPreviewScheduleItem, topic: AiPreviewTopic): string {
   const { startTimeOnly, sent } = item
   const isSame = !isMoved(topic) && startTimeOnly === clockIn(sent.scheduleStartTime)
   return isSame ? textOf(sent.scheduleStartTime) : at(dayOf(item, topic), startTimeOnly)
 }
 
 /** Without an end time it follows from how long the talk lasts. */
-export function inferAiScheduleEnd(item: AiPreviewScheduleItem, topic: AiPreviewTopic): string {
+function inferAiScheduleEnd(item: AiPreviewScheduleItem, topic: AiPreviewTopic): string {
   const { startTimeOnly, endTimeOnly, sent } = item
   const start = aiScheduleStart(item, topic)
   const sentEnd = textOf(sent.scheduleEndTime)

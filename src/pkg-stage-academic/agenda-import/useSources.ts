@@ -26,7 +26,7 @@ export const MOST = 12
 export const MOST_LETTERS = 20_000
 
 /** A file that is online: of the microsite, or of the library */
-export interface SourceFile {
+interface SourceFile {
   url: string
   name: string
 }
@@ -228,5 +228,3 @@ export function useSources(page: PageState, target: TargetPlace, task: ImportTas
     ...{ chosen, placeOf, toggle, readChosen, library, picking, pick, take, candidates },
   })
 }
-
-export type Sources = ReturnType<typeof useSources>

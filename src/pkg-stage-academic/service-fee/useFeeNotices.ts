@@ -1,20 +1,25 @@
 import { reactive, type Ref } from 'vue'
 import { pagesOf } from '@/components/pagesOf.ts'
 import { useAction } from '@/components/useAction.ts'
-import { guestSendServiceInfoSms, guestSendServiceSms } from '@/services/api/expertNotices.ts'
+import {
+  guestCopyServiceFeeCheckLink,
+  guestSendServiceInfoSms,
+  guestSendServiceSms,
+} from '@/services/api/expertNotices.ts'
 import { guestList } from '@/services/api/experts.ts'
+import { quietly } from '@/services/api/options.ts'
 import { copyText } from '@/services/clipboard.ts'
 import { hideHostLoading, showHostLoading, toastSuccess, toastWarning } from '@/services/feedback.ts'
 import { namesInQuestion } from '@/services/format/facts.ts'
 import { readAll } from '@/services/manyCalls.ts'
 import { toExpert, type Expert } from '../experts/expert.ts'
-import type { FeeEntry } from '../experts/useFeeEntry.ts'
+import { extractShareLink } from '../experts/shareLink.ts'
 import { useExpertLink } from '../experts/useExpertLink.ts'
 import { buildPendingReminderText, nameOf } from './feeLedger.ts'
 import type { FeeLedger } from './useFeeLedger.ts'
 
 /** Reminds experts to sign, and to say where the money goes. */
-export function useFeeNotices({ page, selection, reload }: FeeLedger, entry: FeeEntry, lock: Ref<boolean>) {
+export function useFeeNotices({ page, selection, reload }: FeeLedger, lock: Ref<boolean>) {
   const message = {
     lock,
     recheck: () => reload({ quiet: true }),
@@ -72,11 +77,12 @@ export function useFeeNotices({ page, selection, reload }: FeeLedger, entry: Fee
 
   /** For a group chat. Without the link it still says who is awaited. */
   async function writePendingList() {
-    const [experts] = await Promise.all([
+    const entry = guestCopyServiceFeeCheckLink(page.activityId, quietly(page.at))
+    const [experts, link] = await Promise.all([
       readAll(pagesOf(page, guestList, toExpert), ({ id }) => id, 200),
-      entry.load.reload({ quiet: true }),
+      entry.then(extractShareLink).catch(() => ''),
     ])
-    return buildPendingReminderText(experts, page.name, entry.load.value?.link ?? '')
+    return buildPendingReminderText(experts, page.name, link)
   }
   const copyPendingList = useAction(
     async () => {

@@ -104,15 +104,10 @@ export function useFeeWrites(ledger: FeeLedger, lock: Ref<boolean>) {
 
   // ---------- Identity documents and bank cards ----------
 
-  /** The server takes its time, and nothing else can be done meanwhile. */
-  const masked = async <Reply>(title: string, send: Promise<Reply>) => {
-    showHostLoading(title)
-    return send.finally(hideHostLoading)
-  }
-
   const inspect = useAction(
     async ({ id }: Expert) => {
-      const { result } = await masked('AI 巡检证件中...', guestInspectIdCard(id, page.at))
+      showHostLoading('AI 巡检证件中...')
+      const { result } = await guestInspectIdCard(id, page.at).finally(hideHostLoading)
       showHostToast(`巡检完成：${idCardVerify(result?.idCardVerifyStatus).label}`, { duration: 2400 })
     },
     { ...write, failed: 'AI 证件巡检失败' },
@@ -121,7 +116,8 @@ export function useFeeWrites(ledger: FeeLedger, lock: Ref<boolean>) {
   const fillFromArchive = useAction(
     async (ids: string[]) => {
       const { activityId } = page
-      const reply = await masked('往期库补齐中...', guestBatchFillFromArchive({ activityId, ids }, page.at))
+      showHostLoading('往期库补齐中...')
+      const reply = await guestBatchFillFromArchive({ activityId, ids }, page.at).finally(hideHostLoading)
       const { filledCount, updatedCount = 0 } = reply.result ?? reply
       toastSuccess(`成功补齐 ${filledCount ?? updatedCount} 人`, 2400)
       selection.clear()

@@ -4,7 +4,6 @@ import { chooseAction } from '@/services/feedback.ts'
 import { joined } from '@/services/format/facts.ts'
 import { formatMoney } from '@/services/format/number.ts'
 import { isPayLocked, type Expert } from '../experts/expert.ts'
-import { useFeeEntry } from '../experts/useFeeEntry.ts'
 import { useFeeLedger } from './useFeeLedger.ts'
 import { useFeeNotices } from './useFeeNotices.ts'
 import { useFeeWrites } from './useFeeWrites.ts'
@@ -16,11 +15,10 @@ type Deed = HostAction & { run: () => unknown }
 /** The desk of the finance staff: the ledger, and what is done with it. */
 function createServiceFee() {
   const ledger = useFeeLedger()
-  const entry = useFeeEntry(ledger.page)
   const lock = ref(false)
   const writes = useFeeWrites(ledger, lock)
   const payments = usePayments(ledger, lock)
-  const notices = useFeeNotices(ledger, entry, lock)
+  const notices = useFeeNotices(ledger, lock)
 
   async function choose(title: string, subtitle: string, actions: Deed[]) {
     const chosen = await chooseAction({ title, subtitle, actions })
@@ -85,7 +83,7 @@ function createServiceFee() {
     ])
   }
 
-  return reactive({ ledger, entry, writes, payments, notices, chooseFor, chooseForPicked, busy: lock })
+  return reactive({ ledger, writes, payments, notices, chooseFor, chooseForPicked, busy: lock })
 }
 
 export const { start: startServiceFee, use: useServiceFee } = sharedByPage(createServiceFee)

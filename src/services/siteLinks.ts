@@ -86,3 +86,7 @@ export const buildExamLink = (siteBase: string, examId: Id, activityId?: Id) =>
       ? `exam/index?id=${encodeId(activityId)}&examId=${encodeId(examId)}`
       : `exam/detail?examId=${encodeId(examId)}`,
   )
+
+/** Where authors hand in papers, and where reviewers sign in. */
+export const buildPaperLink = (siteBase: string, page: 'index' | 'reviewLogin', activityId: Id) =>
+  buildSiteLink(siteBase, `paper/${page}?id=${encodeId(activityId)}`)

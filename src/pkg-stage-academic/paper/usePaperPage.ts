@@ -1,0 +1,158 @@
+import { computed, reactive, ref, shallowRef, watch } from 'vue'
+import { sharedByPage } from '@/components/page/sharedByPage.ts'
+import { usePage } from '@/components/page/usePage.ts'
+import { useLoad } from '@/components/useLoad.ts'
+import { useShareLink } from '@/components/useShareLink.ts'
+import { useSiteBase } from '@/components/useSiteBase.ts'
+import { quietly } from '@/services/api/options.ts'
+import {
+  getPaperCallByActivity,
+  getReviewProgress,
+  getSubmissionStats,
+  listPaperReviewersByActivity,
+} from '@/services/api/papers.ts'
+import { rowsOf } from '@/services/format/record.ts'
+import { buildPaperLink, resolveSiteBase } from '@/services/siteLinks.ts'
+import { useAuthStore } from '@/stores/auth.ts'
+import { toPaperCall, toPaperReviewer, type Paper, type PaperReviewer } from './papers.ts'
+import { usePapers } from './usePapers.ts'
+
+export type PaperTab = 'submissions' | 'reviewers' | 'config' | 'stats'
+
+/** Who is to get a mail. `scene` is the code of a template, `total` counts those that a long list left out, too. */
+export type PaperMailing = { scene?: string; total?: number } & (
+  | { audience: 'paper'; records: readonly Paper[] }
+  | { audience: 'reviewer'; records: readonly PaperReviewer[] }
+)
+
+/** The call for papers of a conference, from the first paper to the letter of acceptance: joins the parts of its page. */
+function createPaperPage() {
+  const page = usePage({
+    start: reload,
+    pull: reload,
+    reachBottom: () => tab.value === 'submissions' && papers.list.more(),
+  })
+  const tab = ref<PaperTab>('submissions')
+
+  const auth = useAuthStore()
+  const may = (...codes: Parameters<typeof auth.canAnyPerms>[1]) =>
+    auth.canAnyPerms('paper', codes, { activityId: page.activityId })
+  const canManage = computed(() => may('paper:review', 'paper:submission'))
+
+  // ---------- What all parts need ----------
+
+  /** null: the conference has none. Until that is known, nobody is offered to make one. */
+  const call = useLoad(async () => {
+    const { paperCall, data } = await getPaperCallByActivity(page.activityId, quietly(page.at))
+    const found = toPaperCall(paperCall ?? data ?? {})
+    return found.id ? found : null
+  })
+  const callId = () => call.value?.id ?? ''
+
+  const stats = useLoad(async (id) => {
+    if (!id) return {}
+    const { stats: found, data } = await getSubmissionStats(id, quietly(page.at))
+    return found ?? data ?? {}
+  }, callId)
+  const progress = useLoad(async (id) => {
+    if (!id) return {}
+    const { progress: found, data } = await getReviewProgress(id, quietly(page.at))
+    return found ?? data ?? {}
+  }, callId)
+
+  /** All of the conference, the disabled ones too */
+  const reviewers = useLoad(async () => {
+    const { list, data } = await listPaperReviewersByActivity(page.activityId, quietly(page.at))
+    return rowsOf(list ?? data).map(toPaperReviewer)
+  })
+
+  const papers = usePapers({ page, call, reviewers })
+
+  // ---------- Loading ----------
+
+  async function reloadFigures() {
+    if (call.value !== undefined)
+      await Promise.all([stats.reload({ quiet: true }), progress.reload({ quiet: true })])
+  }
+  /** After papers have changed */
+  const reloadPapers = () => Promise.all([reloadFigures(), papers.list.reload({ quiet: true })])
+
+  async function reload() {
+    if (!page.activityId) return
+    await call.reload({ quiet: true })
+    await Promise.all([reloadFigures(), reviewers.reload({ quiet: true }), papers.list.reload()])
+  }
+  watch(tab, (now) => now === 'stats' && reloadFigures())
+
+  // ---------- Entries on the attendee site ----------
+
+  const site = useSiteBase(() => page.at)
+  /** Empty until the tenant's site is known */
+  const linkTo = (entry: 'index' | 'reviewLogin') =>
+    computed(() => (site.value && page.activityId ? buildPaperLink(site.value, entry, page.activityId) : ''))
+
+  const code = useShareLink()
+  const entryLink = async (entry: 'index' | 'reviewLogin') =>
+    buildPaperLink(await resolveSiteBase(page.at), entry, page.activityId)
+
+  const showSubmitCode = () =>
+    code.open(
+      {
+        title: '作者在线投稿入口码',
+        subtitle: call.value
+          ? call.value.title || page.name
+          : '提示：尚未初始化征文配置，建议先前往「征文配置」完成初始化再正式对外分发',
+        badge: call.value ? '投稿码' : '待初始化',
+        hint: call.value
+          ? '微信扫一扫直达论文在线投稿 · 长按保存可插入征文通知海报'
+          : '预览入口链接 · 初始化并开放征文后作者即可扫码在线投稿',
+      },
+      async () => {
+        const url = await entryLink('index')
+        const title = call.value?.title || `${page.name}学术征文`
+        return {
+          url,
+          shareMessage: `【${title}】诚邀您在线投稿！\n点击链接或微信扫码进入投稿系统：\n${url}`,
+        }
+      },
+      '获取投稿链接失败',
+    )
+  const showReviewCode = () =>
+    code.open(
+      {
+        ...{ title: '盲审专家登录入口码', subtitle: page.name, badge: '审稿码' },
+        hint: '盲审专家微信扫码进入审稿台 · 长按可存图转发专家群',
+      },
+      async () => {
+        const url = await entryLink('reviewLogin')
+        const request = '尊敬的评审专家，请点击以下链接或微信扫码登录完成稿件评审：'
+        const how = '（支持登记手机号+初始密码或短信验证码登录）'
+        return { url, shareMessage: `【${page.name}盲审系统】${request}\n${url}\n${how}` }
+      },
+      '获取审稿链接失败',
+    )
+
+  // ---------- From one part to another ----------
+
+  /** Papers that are to get reviewers, perhaps none: then only all of them at once can be dealt out */
+  const assigning = shallowRef<{ papers: readonly Paper[]; reviewerIds: readonly string[] }>()
+  const mailing = shallowRef<PaperMailing>()
+
+  function showPapersOf(reviewer: PaperReviewer, assignmentStatus: '' | 'completed' = '') {
+    tab.value = 'submissions'
+    papers.ofReviewer(reviewer, assignmentStatus)
+  }
+
+  return reactive({
+    ...{ page, tab, call, stats, progress, reviewers, papers },
+    canManage,
+    /** May change the call's settings */
+    canConfigure: computed(() => canManage.value || may('paper:call')),
+    categories: computed(() => call.value?.categories ?? []),
+    ...{ reload, reloadPapers },
+    ...{ submitUrl: linkTo('index'), reviewUrl: linkTo('reviewLogin'), code, showSubmitCode, showReviewCode },
+    ...{ assigning, mailing, showPapersOf },
+  })
+}
+
+export const { start: startPaperPage, use: usePaperPage } = sharedByPage(createPaperPage)

@@ -1,0 +1,19 @@
+import { apiPost, type At } from '../request.ts'
+
+interface Translation {
+  text: string
+  /** What it is for, such as "paper_call_title" */
+  scene: string
+  contentType?: 'text' | 'html'
+  sourceLang?: string
+  targetLang?: string
+}
+
+/** From Chinese into English, unless it says otherwise */
+export const translateText = (data: Translation, at?: At) =>
+  apiPost<{ translatedText?: string }>(
+    '/sys/ai/translate',
+    { sourceLang: 'zh', targetLang: 'en', contentType: 'text', ...data },
+    undefined,
+    at,
+  )

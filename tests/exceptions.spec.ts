@@ -58,6 +58,18 @@ test('a report whose reply was lost is there once, however often it is sent', as
   await expect(card(page, '2 号门玻璃破裂')).toHaveCount(1)
 })
 
+test('a list that fails looks failed, and what is counted elsewhere still counts', async ({
+  page,
+  sandbox,
+}) => {
+  await sandbox.set('fault', { path: 'web/activityexceptionevent/list', status: 500 })
+  await openAs(page, sandbox, 'admin', list)
+  await said(page, '加载工单失败')
+  await count(page, '全部', '23')
+  await press(page, '重新加载')
+  await said(page, '嘉宾餐票未发放')
+})
+
 test('who may not write a whole record handles what is open, and reopens nothing', async ({
   page,
   sandbox,

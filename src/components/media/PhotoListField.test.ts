@@ -13,7 +13,7 @@ it('keeps a photo that did not get through until it is sent again or taken back'
   upload.mockRejectedValueOnce(new ApiError('网络连接失败', { kind: 'transport' }))
   const field = mount(PhotoListField, {
     global: { stubs: { OssPickerSheet: true } },
-    props: { label: '照片', modelValue: ['https://a.example/0.jpg'], upload },
+    props: { label: '照片', title: '照片', what: '照片', modelValue: ['https://a.example/0.jpg'], upload },
   })
   const press = async (text: string) => {
     await field

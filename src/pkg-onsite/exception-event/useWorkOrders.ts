@@ -43,18 +43,14 @@ export function useWorkOrders() {
     key: ({ id }: ExceptionWorkOrder) => id,
   })
 
-  /** For a backend that sends none beside the list */
-  const counted = useLoad(async () =>
-    normalizeExceptionStats(await countExceptionEvents(page.activityId, page.at)),
+  /** Some backends send none beside the list, and a failed list has none. Until new ones come, the old ones stay */
+  const stats = useLoad(
+    async (): Promise<ExceptionWorkOrderStats | undefined> =>
+      normalizeExceptionStats(list) ??
+      normalizeExceptionStats(await countExceptionEvents(page.activityId, page.at)) ??
+      stats.value,
   )
-  watch(
-    () => list.loadedAt,
-    () => normalizeExceptionStats(list) || counted.reload({ quiet: true }),
-  )
-  // They count the whole conference: another filter doesn't make them unknown
-  const stats = computed<ExceptionWorkOrderStats | undefined>(
-    (before) => normalizeExceptionStats(list) ?? counted.value ?? before,
-  )
+  watch([() => list.loadedAt, () => list.error], () => page.activityId && stats.reload({ quiet: true }))
 
   function filterBy(change: Partial<typeof anything>) {
     Object.assign(filters, change)

@@ -105,8 +105,11 @@ export const toReport = (row: Row = {}) => ({
 })
 
 /** What a desk that has refused somebody knows already. */
-export const presetReport = ({ presetType, presetDesc, ...related }: Query) =>
-  toReport({ ...related, type: presetType, title: `${presetType}现场待处理`, description: presetDesc })
+export const presetReport = ({ presetType, presetDesc, relatedName, relatedMobile }: Query) =>
+  toReport({
+    ...{ type: presetType, title: `${presetType}现场待处理`, description: presetDesc },
+    ...{ relatedName, relatedMobile },
+  })
 
 const mobileOf = ({ relatedMobile }: WorkOrderReport) => compactMobiles(relatedMobile).trim()
 

@@ -1,5 +1,6 @@
 import { computed, reactive, ref } from 'vue'
 import { usePagedList } from '@/components/usePagedList.ts'
+import { quietly } from '@/services/api/options.ts'
 import { listRoleDenyLogs } from '@/services/api/staff.ts'
 import { saysDenied, toStaffDenyLogRow, type StaffDenyLogRow } from './denyLogs.ts'
 import type { StaffDesk } from './useStaff.ts'
@@ -18,7 +19,7 @@ export function useDenyLogs({ page }: Pick<StaffDesk, 'page'>) {
       username: username.value.trim(),
     }),
     async load(at, question) {
-      const { page: found } = await listRoleDenyLogs({ ...question, ...at }, page.at)
+      const { page: found } = await listRoleDenyLogs({ ...question, ...at }, quietly(page.at))
       return { ...found, list: found?.list?.map((row, n) => toStaffDenyLogRow(row, `${at.page}.${n}`)) }
     },
     key: ({ id }: StaffDenyLogRow) => id,

@@ -5,10 +5,10 @@ import { listActivityRoleModules } from '@/services/api/staff.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { rowsOf, textOf } from '@/services/format/record.ts'
 import { optionsOf } from '@/services/request.ts'
-import { moduleCatalog, type ModuleCatalogEntry } from '@/stores/access/catalog.ts'
+import { cautionPermCodes, moduleCatalog, type ModuleCatalogEntry } from '@/stores/access/catalog.ts'
 import { mergeModuleCatalog } from '@/stores/access/mergeCatalog.ts'
 import type { GrantMenuItem } from '@/stores/access/staffGrants.ts'
-import { isCautionPerm, recommendedPerms } from './grantChoices.ts'
+import { recommendedPerms } from './grantChoices.ts'
 
 const ofConference = (modules: readonly ModuleCatalogEntry[]) =>
   modules.filter(({ tenantOnly, perms }) => !tenantOnly && perms.length)
@@ -51,12 +51,16 @@ export function useGrantTree(page: PageState) {
     if (!form.permCodes.length) form.permCodes = recommendedPerms(form.roleId, modules.value)
   }
 
-  const sensitive = computed(() => modules.value.flatMap(({ perms }) => perms.filter(isCautionPerm)))
+  /** Somebody may hold permissions that this conference no longer offers */
+  const caution = computed(() => {
+    const marked = modules.value.flatMap(({ perms }) => perms.filter(({ sensitive }) => sensitive))
+    return [...cautionPermCodes, ...marked.map(({ code }) => code)]
+  })
 
   return reactive({
     ...{ modules, menus, loading, loaded, load, suggest },
     /** Whether any of these permissions reaches money or sensitive data */
-    hasSensitive: (codes: readonly string[]) => sensitive.value.some(({ code }) => codes.includes(code)),
+    hasSensitive: (codes: readonly string[]) => codes.some((code) => caution.value.includes(code)),
   })
 }
 

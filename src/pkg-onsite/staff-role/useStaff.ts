@@ -28,6 +28,7 @@ function createStaff() {
   const auth = useAuthStore()
   const page = usePage({
     start: () => roster.reload(),
+    show: () => roster.reload({ quiet: true }),
     pull: () => roster.reload(),
     reachBottom: () => roster.more(),
   })

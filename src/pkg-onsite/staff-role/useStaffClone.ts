@@ -2,6 +2,7 @@ import { reactive, ref } from 'vue'
 import { useAction } from '@/components/useAction.ts'
 import { usePagedList } from '@/components/usePagedList.ts'
 import { listActivities } from '@/services/api/activities.ts'
+import { quietly } from '@/services/api/options.ts'
 import { copyRoleAuthorization } from '@/services/api/staff.ts'
 import { showHostToast } from '@/services/feedback.ts'
 import { formatDateTime } from '@/services/format/date.ts'
@@ -28,7 +29,7 @@ export function useStaffClone({ page, write }: StaffDesk) {
   const sources = usePagedList({
     question: () => name.value.trim(),
     async load(at, name) {
-      const reply = await listActivities({ name, ...at }, page.at)
+      const reply = await listActivities({ name, ...at }, quietly(page.at))
       const found = rowsOf(reply.page?.list ?? reply.list).map(toSource)
       // The latest are enough: older ones are found by name
       return { list: found.filter(({ value }) => value && value !== page.activityId), hasMore: false }

@@ -20,10 +20,10 @@ export function useStaffInvite({ page, grants, write }: StaffDesk) {
     opened.value = true
     void grants.suggest(form)
   }
-  /** A role brings its own rights. */
+  /** A role brings its own rights, as soon as the modules are there. */
   function setRole(roleId: number) {
     form.roleId = roleId
-    form.permCodes = recommendedPerms(roleId, grants.modules)
+    form.permCodes = grants.loading ? [] : recommendedPerms(roleId, grants.modules)
   }
 
   const create = useAction(

@@ -88,7 +88,9 @@ export function useReview(page: PageState, changed: () => void) {
         task.status = 'COMPLETED' // a colleague was faster
       }
       if (task.status === 'COMPLETED' && !(await hostDialog.confirm(again))) return false
-      if (!(await hostDialog.confirm(questionOf(preview)))) return false
+      const question = questionOf(preview)
+      if (review.unsure) question.content = `上次提交结果未确认，服务器可能仍在写入。${question.content}`
+      if (!(await hostDialog.confirm(question))) return false
       finish(review, await send(review))
     },
     { failed: '确认入库失败', recheck: changed },

@@ -77,6 +77,7 @@ function createReviewSheet() {
   const allFolded = computed(
     () => preview.value.topics.length > 0 && preview.value.topics.every(({ collapsed }) => collapsed),
   )
+  const fold = (one: AiPreviewTopic) => void (one.collapsed = !one.collapsed)
   function foldAll() {
     const collapsed = !allFolded.value
     preview.value.topics.forEach((one) => (one.collapsed = collapsed))
@@ -132,7 +133,7 @@ function createReviewSheet() {
   }
 
   return reactive({
-    ...{ preview, halls, topicTitle, allFolded, foldAll, clearBlank, jumpTo },
+    ...{ preview, halls, topicTitle, allFolded, fold, foldAll, clearBlank, jumpTo },
     ...{ topic, topicForm, editTopic, addTopic, removeTopic },
     ...{ itemForm, editItem, addItem, removeItem },
   })

@@ -13,6 +13,7 @@ import { quietly } from '@/services/api/options.ts'
 import { chooseAction } from '@/services/feedback.ts'
 import { countOf } from '@/services/format/record.ts'
 import { toExpert, type Expert } from '../experts/expert.ts'
+import { useExpertDashboard } from '../experts/useExpertDashboard.ts'
 import { useExpertRights } from '../experts/useExpertRights.ts'
 import { categoriesOf } from './category.ts'
 import { useGuestActions } from './useGuestActions.ts'
@@ -30,8 +31,14 @@ export type GuestQuickFilter = (typeof guestQuickFilters)[number]['value']
 
 /** Whom the conference has invited, and what is still missing of them. */
 function createGuestCrm() {
-  const page = usePage({ start: reload, show: () => view.value === 'list' && reloadFigures(), pull: reload })
+  const page = usePage({
+    start: reload,
+    show: () => view.value === 'list' && reloadFigures(),
+    pull: () => (view.value === 'list' ? reload() : board.reload()),
+  })
   const view = ref<'list' | 'dashboard'>('list')
+
+  const board = useExpertDashboard(page)
 
   const filter = reactive({ keyword: '', quick: 'all' as GuestQuickFilter, categoryId: '' })
   const list = usePagedList({
@@ -153,7 +160,7 @@ function createGuestCrm() {
   }
 
   return reactive({
-    ...{ page, rights, opened, openTools, view, filter, list, counts, categories, selection },
+    ...{ page, rights, opened, openTools, view, board, filter, list, counts, categories, selection },
     ...{ clearFilter, showOnly, reloadFigures },
     isFiltered: computed(() => !!filter.keyword || filter.quick !== 'all' || !!filter.categoryId),
     total: computed(() => counts.value?.total || list.count),

@@ -15,6 +15,7 @@ import { countOf } from '@/services/format/record.ts'
 import { toExpert, type Expert } from '../experts/expert.ts'
 import { useExpertDashboard } from '../experts/useExpertDashboard.ts'
 import { useExpertRights } from '../experts/useExpertRights.ts'
+import { useFeeEntry } from '../experts/useFeeEntry.ts'
 import { categoriesOf } from './category.ts'
 import { useGuestActions } from './useGuestActions.ts'
 
@@ -167,6 +168,7 @@ function createGuestCrm() {
     openDossier: ({ id }: Expert) => go('guest-dossier', { id }),
     openFees: () => go('service-fee'),
     actions,
+    feeEntry: useFeeEntry(page),
   })
 }
 

@@ -16,6 +16,8 @@ export function lastFourDigits(value: unknown): string {
 
 export function toFeeView(block: Row, record?: Row) {
   const own = record ?? {}
+  /** Of a code that never came: the first one, unless the record is missing */
+  const none = record ? 0 : undefined
   /** Where the block has a field, it counts, empty or not */
   const given = (name: string) => block[name] ?? own[name]
   /** The record knows more of the person than the block */
@@ -40,7 +42,7 @@ export function toFeeView(block: Row, record?: Row) {
     idCardType: kept('idCardType') || '身份证',
     idCardZheng: kept('idCardZheng'),
     idCardFan: kept('idCardFan'),
-    idCardVerifyStatus: toNumberOr(own.idCardVerifyStatus ?? block.idCardVerifyStatus, 0),
+    idCardVerifyStatus: toNumberOr(own.idCardVerifyStatus ?? block.idCardVerifyStatus, none),
     idCardVerifyMsg: kept('idCardVerifyMsg'),
 
     isSigned: Number(given('isServiceSign')) === 1,
@@ -52,7 +54,7 @@ export function toFeeView(block: Row, record?: Row) {
     invoiceAmount: amountOf(own.invoiceAmount ?? block.invoiceAmount),
     invoiceBuyerName: kept('invoiceBuyerName'),
     invoiceBuyerTaxNo: kept('invoiceBuyerTaxNo'),
-    invoiceVerifyStatus: toNumberOr(own.invoiceVerifyStatus ?? block.invoiceVerifyStatus, 0),
+    invoiceVerifyStatus: toNumberOr(own.invoiceVerifyStatus ?? block.invoiceVerifyStatus, none),
     invoiceVerifyMsg: kept('invoiceVerifyMsg'),
   }
 }

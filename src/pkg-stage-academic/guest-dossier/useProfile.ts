@@ -33,10 +33,13 @@ export function useProfile(dossier: DossierCenter) {
     reload,
   })
 
+  let gone = false
   const remove = useExpertDeletion({
     page,
     lock,
+    reload: () => gone || reload({ quiet: true }),
     done() {
+      gone = true
       toastSuccess('专家已删除')
       setTimeout(() => dossier.isOnTop() && back(), 500)
     },

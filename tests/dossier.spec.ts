@@ -32,7 +32,7 @@ test('a payment goes by what is true now, and is never made twice', async ({ pag
   await said(page, '确认将「陈一诺」的劳务费（¥3,500.00，银行卡尾号 1001）标记为已打款？')
   await raise(4000)
   await press(page, '确定')
-  await said(page, '劳务信息刚有变化，请核对后再操作')
+  await said(page, '专家劳务刚有更新，请核对后再操作')
   expect(await sandbox.log('updatePayStatus')).toHaveLength(0)
 
   await sandbox.set('fault', { path: 'updatePayStatus', lose: true })

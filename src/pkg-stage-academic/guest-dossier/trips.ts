@@ -22,8 +22,9 @@ const directionOf = ({ doType, type }: Row) => (Number(doType) === 2 || Number(t
 // Older records have other names for some fields
 const numberOf = (row: Row) => textOf(row.inNumber) || textOf(row.chaNumber)
 const startOf = (row: Row) => textOf(row.inStartPlace) || textOf(row.inStartCity)
-const dayOf = (row: Row) => splitDateTime(textOf(row.inDate) || textOf(row.inStartDate)).date
 const endOf = (row: Row) => textOf(row.inEndPlace) || textOf(row.inEndCity)
+
+const dayOf = (row: Row) => splitDateTime(textOf(row.inDate) || textOf(row.inStartDate)).date
 
 // ---------- In the list ----------
 
@@ -79,7 +80,7 @@ export const tripName = ({ direction, number, start, end }: TripCard) =>
 
 export type TripForm = ReturnType<typeof toTripForm>
 
-const typed = ['inStartPlace', 'inEndPlace', 'inStartTerminal', 'inEndTerminal'] as const
+const placeFields = ['inStartPlace', 'inEndPlace', 'inStartTerminal', 'inEndTerminal'] as const
 
 /** Price and `isBuy` have no field: they are kept, or read off a ticket. */
 export const toTripForm = (row: Row = {}) => ({
@@ -101,7 +102,7 @@ export function tripFault({ inNumber, inDate }: TripForm): string {
 export function buildTripPayload(form: TripForm, { activityId, activityGuestId }: Owner, loaded: Row = {}) {
   const { doType, inType, price, isBuy } = form
   const texts = textsOf(form, 'inNumber', 'image', 'remarks')
-  const places = typed.map((name) => [name, form[name].trim() || undefined])
+  const places = placeFields.map((name) => [name, form[name].trim() || undefined])
   return {
     ...loaded,
     activityId: normalizeId(loaded.activityId) || activityId,

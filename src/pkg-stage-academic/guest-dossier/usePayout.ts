@@ -43,7 +43,7 @@ export function usePayout() {
     return fee
   }
   async function setPayStatus(payStatus: number, payRemark: string) {
-    if (!isSame(agreed, await look())) throw new Outdated('劳务信息刚有变化，请核对后再操作')
+    if (!isSame(agreed, await look())) throw new Outdated('专家劳务刚有更新，请核对后再操作')
     await guestUpdatePayStatus({ ids: [id], payStatus, payRemark }, page.at)
   }
 

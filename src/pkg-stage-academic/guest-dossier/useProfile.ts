@@ -7,6 +7,8 @@ import { useExpertDeletion } from '../experts/useExpertDeletion.ts'
 import { profileFault, toProfileForm, type Dossier } from './dossier.ts'
 import type { DossierCenter } from './useDossier.ts'
 
+const trimmed = (value: string | number) => (typeof value === 'string' ? value.trim() : value)
+
 /** Who the expert is, how to reach them, and whether they come; or that they are no longer invited. */
 export function useProfile(dossier: DossierCenter) {
   const { page, id, reload } = dossier
@@ -23,9 +25,8 @@ export function useProfile(dossier: DossierCenter) {
     }),
     async save(profile, _sent, touched) {
       // Sent whole, a new unit would answer for an expert who hasn't said yet whether they come
-      const changed = [...touched].map((name) => [name, profile[name]])
-      const texts = changed.map(([name, value]) => [name, typeof value === 'string' ? value.trim() : value])
-      await guestUpdate({ id, activityId: page.activityId, ...Object.fromEntries(texts) }, page.at)
+      const changed = Object.fromEntries([...touched].map((name) => [name, trimmed(profile[name])]))
+      await guestUpdate({ id, activityId: page.activityId, ...changed }, page.at)
       toastSuccess('专家信息已更新')
     },
     failed: '保存专家信息失败',

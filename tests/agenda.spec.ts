@@ -120,6 +120,22 @@ test('a hall keeps what others change while its form is open', async ({ page, sa
   expect(placeActivity).toMatchObject({ isLive: 1, pushKey: 'k', meetingNo: '123-456-789' })
 })
 
+test('a document covers what was searched for, and says so where no search shows', async ({
+  page,
+  sandbox,
+}) => {
+  await openAs(page, sandbox, 'admin', agenda)
+  await search(page, '心衰')
+  await tab(page, /按专家看排期/)
+  await press(page, '日程快捷操作')
+  await press(page, /日程导出/)
+  await said(page, '范围：全部会场 · 「心衰」')
+  const [file] = await Promise.all([page.waitForEvent('download'), press(page, /导出日程 Excel 总表/)])
+  expect(file.suggestedFilename()).toMatch(/^会议日程总表_春季心血管年会_\d{4}-\d\d-\d\d\.xlsx$/)
+  const [call] = await sandbox.log('exportScheduleExcel')
+  expect(call!.query).toEqual({ activityId: '1001', name: '心衰', page: '1', limit: '65535' })
+})
+
 test('a failed load is never good news, nor an empty agenda', async ({ page, sandbox }) => {
   for (const path of ['listByTopic', 'findByActivityId', 'activityGuestSchedule'])
     await sandbox.set('fault', { path, refuse: '繁忙', times: 9 })
@@ -141,4 +157,25 @@ test('who only manages halls can neither import nor edit the agenda', async ({ p
   await said(page, '当前账号仅有会场查看权限，暂无议程编辑权限')
   await press(page, '管理会场')
   await said(page, '共 3 个分会场，点选即可编辑或删除')
+})
+
+test('an import that failed unwatched says so, once', async ({ page, sandbox }) => {
+  const family = '/place/placeactivitytopicschedule/aiImport'
+  const text = { activityId: '1001', text: '会务群里的通知，识别会失败' }
+  const { result } = await sandbox.colleague(`${family}/createTextTask`, text)
+  await sandbox.colleague(`${family}/parse/${result.taskId}`, {})
+  const task = { taskId: result.taskId, activityId: '1001', sourceLabel: '会务群通知', startedAt: Date.now() }
+  await page.clock.install()
+  await page.addInitScript(
+    (text) => localStorage.setItem('kzn_ai_schedule_active_task_1001', text),
+    JSON.stringify(task),
+  )
+  await openAs(page, sandbox, 'admin', agenda)
+  await said(page, 'AI 正在后台解析「会务群通知」...')
+  for (const _ of ['first', 'second']) await page.clock.runFor(10_000)
+  await said(page, 'AI 识别失败')
+  await said(page, '文本中没有可识别的日期与时段，请补充后重试')
+  await press(page, '知道了')
+  await expect(page.getByText('AI 识别失败')).toBeHidden()
+  expect(await page.evaluate(() => localStorage.getItem('kzn_ai_schedule_active_task_1001'))).toBeNull()
 })

@@ -1,8 +1,10 @@
 import { expect, it } from 'vitest'
 import { normalizeExpertTasks, normalizeScheduleItem, normalizeTopic, toScheduleDays } from './agenda.ts'
 import { parseMeetingInvitation } from './meetingInvitation.ts'
+import { shownTopics } from './agendaFilter.ts'
 import { computeSameHallOverlaps } from './overlaps.ts'
 import { diffChangedText } from './textDiff.ts'
+import { moveToDay, setLength, slotFault, slotOf, slotText, timesOf } from './timeSlot.ts'
 
 // ---------- Records ----------
 
@@ -67,6 +69,60 @@ it.each([
   [{}, '排期任务'],
 ])('calls the task %o "%s"', (task, title) => {
   expect(normalizeExpertTasks({ taskList: [task] })).toMatchObject({ taskCount: 1, taskList: [{ title }] })
+})
+
+it.each([
+  ['', '', '甲：A B 乙：'],
+  ['2025-05-01', '', '甲：A'],
+  ['2025-05-02', '', '甲：B 乙：'],
+  ['', 'b', '甲：B'],
+  ['', '乙', '乙：'],
+  ['2025-05-01', '甲', '甲：A'],
+  ['2025-05-03', '甲', ''],
+])('on day "%s" a search for "%s" shows "%s"', (day, search, shown) => {
+  const topics = [
+    {
+      name: '甲',
+      startTime: '2025-05-01',
+      schedules: [{ name: 'A' }, { name: 'B', startTime: '2025-05-02' }],
+    },
+    { name: '乙', startTime: '2025-05-02' },
+  ].map(normalizeTopic)
+  const wordsOf = ({ name }: { name: string }) => name.toLowerCase()
+  const found = shownTopics(topics, { day, search, wordsOf })
+  const text = found.map(({ topic, items }) => `${topic.name}：${items.map(({ name }) => name).join(' ')}`)
+  expect(text.join(' ')).toBe(shown)
+})
+
+// ---------- Times in forms ----------
+
+const poster = { startTime: '2025-05-01 09:00:30', endTime: '2025/05/03 17:00' }
+
+it('sends start and end as they came, each until it is changed', () => {
+  const slot = slotOf(poster)
+  expect(slot).toEqual({ dateStr: '2025-05-01', endDate: '2025-05-03', startTime: '09:00', endTime: '17:00' })
+  expect(timesOf(slot, poster)).toEqual(poster)
+  expect(timesOf({ ...slot, endTime: '16:00' }, poster)).toEqual({
+    startTime: poster.startTime,
+    endTime: '2025-05-03 16:00:00',
+  })
+  moveToDay(slot, '2025-04-30')
+  expect(timesOf(slot, poster)).toEqual({ startTime: '2025-04-30 09:00:00', endTime: '2025-05-02 17:00:00' })
+  setLength(slot, 60 * 16)
+  expect(slotText(slot)).toBe('04-30 09:00-23:59')
+})
+
+it.each([
+  [{}, {}, ''],
+  [{}, { dateStr: '2025-05-01' }, '请选择开始时间'],
+  [{}, { startTime: '09:00' }, '请选择有效日期'],
+  [{ startTime: '2025-05-01' }, {}, ''],
+  [{ startTime: '2025-05-01 10:00', endTime: '2025-05-01 09:00' }, {}, ''],
+  [{ startTime: '2025-05-01 10:00' }, { endTime: '09:30' }, '结束时间不能早于开始时间'],
+  [{ startTime: '2025-05-01 10:00' }, { endTime: '10:00' }, ''],
+  [{ startTime: '2025-05-01 23:00', endTime: '2025-05-02 00:30' }, { startTime: '23:30' }, ''],
+])('of %o, changed by %o, says "%s"', (sent, change, fault) => {
+  expect(slotFault({ ...slotOf(sent), ...change }, sent)).toBe(fault)
 })
 
 // ---------- Overlaps ----------

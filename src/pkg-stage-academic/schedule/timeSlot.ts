@@ -50,8 +50,9 @@ export function slotFault(slot: TimeSlot, sent?: Row): string {
 
 /** What ends on another day still lasts as long. */
 export function moveToDay(slot: TimeSlot, day: string) {
-  const days = Math.round((parseTime(day)! - parseTime(slot.dateStr)!) / 86_400_000)
-  if (slot.endDate) slot.endDate = addDays(slot.endDate, days)
+  const [from, to] = [parseTime(slot.dateStr), parseTime(day)]
+  const days = from && to && Math.round((to - from) / 86_400_000)
+  slot.endDate = slot.endDate && days !== null ? addDays(slot.endDate, days) : ''
   slot.dateStr = day
 }
 

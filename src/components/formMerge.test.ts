@@ -24,6 +24,13 @@ it.each<[string, before: unknown, mine: unknown, theirs: unknown, merged: unknow
   ['one entry, two fields', [a], [{ ...a, name: 'A' }], [{ ...a, note: 1 }], [{ ...a, name: 'A', note: 1 }]],
   ['put in order', [a, b, c], [c, a, b], [a, b, c, { id: 4 }], [c, { id: 4 }, a, b]],
   ['added, and saved without a reply', [a], [a, added], [a, { id: 9, name: 'x' }], [a, { id: 9, name: 'x' }]],
+  [
+    'added with a list of its own, and saved without a reply',
+    [a],
+    [a, { name: 'x', parts: [{ name: 'y' }] }],
+    [a, { id: 9, name: 'x', parts: [{ id: 8, name: 'y' }] }],
+    [a, { id: 9, name: 'x', parts: [{ id: 8, name: 'y' }] }],
+  ],
   ['texts', ['甲', '乙'], ['甲', '丙'], ['甲', '乙', '丁'], ['甲', '丙', '丁']],
   ['not to be told apart', ['甲', '甲'], ['甲'], ['甲', '甲', '乙'], ['甲']],
 ])('lays a form over the record as it is now: %s', (_, before, mine, theirs, merged) => {

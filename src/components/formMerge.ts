@@ -65,7 +65,9 @@ function merge(versions: Versions<unknown>, options: MergeOptions): unknown {
 /** Undefined where entries can't be told apart: then the list counts as a whole. */
 function mergeLists(lists: readonly unknown[][], options: MergeOptions): unknown[] | undefined {
   const { keyOf = ({ id }) => id } = options
-  const says = (entry: Fields) => JSON.stringify({ ...entry, id: undefined })
+  // Without ids, also those of lists within it
+  const says = (entry: Fields) =>
+    JSON.stringify(entry, (name, value: unknown) => (name === 'id' ? undefined : value))
   const id = (entry: unknown) => (isFields(entry) ? keyOf(entry) || says(entry) : entry)
   const [before, mine, theirs] = lists.map((list) => new Map(list.map((entry) => [id(entry), entry]))) as [
     Map<unknown, unknown>,

@@ -26,6 +26,8 @@ const built: Partial<Record<RoutePath, Load>> = {
   'pkg-stage-academic/stage-console/index': () =>
     import('@/pkg-stage-academic/stage-console/StageConsolePage.vue'),
   'pkg-stage-academic/service-fee/index': () => import('@/pkg-stage-academic/service-fee/ServiceFeePage.vue'),
+  'pkg-stage-academic/meeting-score/index': () =>
+    import('@/pkg-stage-academic/meeting-score/MeetingScorePage.vue'),
   'pkg-stage-academic/schedule/index': () => import('@/pkg-stage-academic/schedule/SchedulePage.vue'),
 }
 

@@ -79,6 +79,10 @@ export const buildSignLink = (siteBase: string, activityId: Id, placeId?: Id, ro
 export const buildStageSubmitLink = (siteBase: string, activityId: Id) =>
   buildSiteLink(siteBase, `stage/submit?activityId=${encodeId(activityId)}`)
 
+/** Where judges give their marks. */
+export const buildJudgeScoreLink = (siteBase: string, activityId: Id) =>
+  buildSiteLink(siteBase, `meeting/score?activityId=${encodeId(activityId)}`)
+
 export const buildExamLink = (siteBase: string, examId: Id, activityId?: Id) =>
   buildSiteLink(
     siteBase,

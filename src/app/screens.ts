@@ -23,6 +23,7 @@ const built: Partial<Record<RoutePath, Load>> = {
   'pkg-onsite/sign-center/index': () => import('@/pkg-onsite/sign-center/SignCenterPage.vue'),
   'pkg-stage-academic/guest-dossier/index': () =>
     import('@/pkg-stage-academic/guest-dossier/GuestDossierPage.vue'),
+  'pkg-stage-academic/guest-crm/index': () => import('@/pkg-stage-academic/guest-crm/GuestCrmPage.vue'),
   'pkg-stage-academic/stage-console/index': () =>
     import('@/pkg-stage-academic/stage-console/StageConsolePage.vue'),
   'pkg-stage-academic/service-fee/index': () => import('@/pkg-stage-academic/service-fee/ServiceFeePage.vue'),

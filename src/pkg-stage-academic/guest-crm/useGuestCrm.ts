@@ -7,16 +7,14 @@ import { usePagedList } from '@/components/usePagedList.ts'
 import { useSelection } from '@/components/useSelection.ts'
 import { addressOf } from '@/platform/routes.ts'
 import { push } from '@/platform/pages.ts'
-import { guestCategories } from '@/services/api/expertCategories.ts'
 import { guestList, guestWorkbenchSummary } from '@/services/api/experts.ts'
-import { quietly } from '@/services/api/options.ts'
 import { chooseAction } from '@/services/feedback.ts'
 import { countOf } from '@/services/format/record.ts'
 import { toExpert, type Expert } from '../experts/expert.ts'
 import { useExpertDashboard } from '../experts/useExpertDashboard.ts'
 import { useExpertRights } from '../experts/useExpertRights.ts'
 import { useFeeEntry } from '../experts/useFeeEntry.ts'
-import { categoriesOf } from './category.ts'
+import { useCategories } from './useCategories.ts'
 import { useGuestActions } from './useGuestActions.ts'
 
 export const guestQuickFilters = [
@@ -64,20 +62,24 @@ function createGuestCrm() {
     }
   })
 
-  const categories = useLoad(async () =>
-    categoriesOf(await guestCategories(page.activityId, quietly(page.at))),
-  )
+  const categories = useCategories(page, reloadFigures)
   watch(
-    () => categories.value,
+    () => categories.list.value,
     (known) => {
       if (known && !known.some(({ id }) => id === filter.categoryId)) filter.categoryId = ''
     },
   )
 
-  const reloadFigures = () => Promise.all([counts.reload({ quiet: true }), list.reload({ quiet: true })])
+  function reloadFigures() {
+    return Promise.all([counts.reload({ quiet: true }), list.reload({ quiet: true })])
+  }
   async function reload() {
     if (page.activityId)
-      await Promise.all([counts.reload({ quiet: true }), categories.reload({ quiet: true }), list.reload()])
+      await Promise.all([
+        counts.reload({ quiet: true }),
+        categories.list.reload({ quiet: true }),
+        list.reload(),
+      ])
   }
 
   function clearFilter() {
@@ -105,7 +107,13 @@ function createGuestCrm() {
   /** Which of the larger sheets is open */
   const opened = ref<'categories' | 'relay'>()
 
-  const actions = useGuestActions({ page, filter, selection, categories, reload: reloadFigures })
+  const actions = useGuestActions({
+    page,
+    filter,
+    selection,
+    categories: categories.list,
+    reload: reloadFigures,
+  })
 
   function pickMany() {
     view.value = 'list'

@@ -19,6 +19,7 @@ import { payoutBlockers, type GuestFeeView } from './feeView.ts'
 import { useDossier } from './useDossier.ts'
 
 const LOCKED = '已打款或已放弃记录已锁定'
+const CHANGED = '专家劳务刚有更新，请核对后再操作'
 
 /** An emptied amount is none at all. */
 const amountOf = (typed: string) => readNumber(typed) ?? 0
@@ -43,7 +44,7 @@ export function usePayout() {
     return fee
   }
   async function setPayStatus(payStatus: number, payRemark: string) {
-    if (!isSame(agreed, await look())) throw new Outdated('专家劳务刚有更新，请核对后再操作')
+    if (!isSame(agreed, await look())) throw new Outdated(CHANGED)
     await guestUpdatePayStatus({ ids: [id], payStatus, payRemark }, page.at)
   }
 
@@ -128,6 +129,8 @@ export function usePayout() {
     failed: '调整金额失败',
   })
 
+  /** The amount that the question has named */
+  let confirmed = ''
   const payee = useRecordForm({
     ...changes,
     name: '收款资料',
@@ -145,13 +148,15 @@ export function usePayout() {
       return isWhole ? lockedFault(sent) : '身份证号、银行卡号与开户行均不能为空'
     },
     ask(): HostModalOptions {
-      const money = `¥${formatMoney(amountOf(payee.value!.serviceFee))}`
+      confirmed = payee.value!.serviceFee
+      const money = `¥${formatMoney(amountOf(confirmed))}`
       return {
         title: '确认现场代填并签字',
         content: `将为「${nameOr('专家')}」提交收款资料（${money}）并直接标记为「已完成签字」，确认继续？`,
       }
     },
     async save({ serviceFee, ...texts }, sent) {
+      if (serviceFee !== confirmed) throw new Outdated(CHANGED)
       const typed = Object.entries(texts).map(([name, text]) => [name, text.trim() || undefined])
       const name = sent!.name || textOf(sent!.record?.name)
       const person = { id, activityId, name, serviceFee: amountOf(serviceFee) }

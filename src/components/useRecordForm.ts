@@ -88,14 +88,19 @@ export function useRecordForm<Sent, Form extends object, Args extends unknown[] 
     sent.value = record
   }
 
-  async function reload({ quiet = false } = {}) {
-    if (!id.value) return
+  /** Answers whether the record was loaded. */
+  async function reload({ quiet = false } = {}): Promise<boolean> {
+    if (!id.value) return false
     loadFailed.value = false
     const outcome = await latest.run(read)
-    if (!outcome) return
-    if ('value' in outcome) return take(outcome.value)
+    if (!outcome) return false
+    if ('value' in outcome) {
+      take(outcome.value)
+      return true
+    }
     loadFailed.value = true
     if (!quiet && value.value) sayFailure(outcome.error, '加载失败，请检查网络后重试')
+    return false
   }
 
   /** Back to where it was opened. Answers whether it went. */

@@ -11,10 +11,12 @@ import { guestList, guestWorkbenchSummary } from '@/services/api/experts.ts'
 import type { AccessDecision } from '@/stores/access/decision.ts'
 import { useAuthStore } from '@/stores/auth.ts'
 import { toExpert, type Expert } from '../experts/expert.ts'
+import { useExpertDashboard } from '../experts/useExpertDashboard.ts'
 import { canManageGuestPayout } from '../experts/useExpertRights.ts'
-import { buildFeeLedgerQuery, toFeeFigures, type FeeFilter } from './feeLedger.ts'
+import { buildFeeLedgerQuery, feeFilters, toFeeFigures, type FeeFilter } from './feeLedger.ts'
 
-export type FeeTab = 'ledger' | 'tools'
+export const feeTabs = ['ledger', 'tools', 'dashboard'] as const
+export type FeeTab = (typeof feeTabs)[number]
 
 const refusal = {
   allowed: false,
@@ -39,10 +41,11 @@ export function useFeeLedger() {
     access,
     start: () => reload(),
     show: () => reload({ quiet: true }),
-    pull: () => reload(),
+    pull: () => (tab.value === 'dashboard' ? board.reload() : reload()),
     reachBottom: () => tab.value === 'ledger' && list.more(),
   })
-  const tab = ref<FeeTab>(page.query.tab === 'tools' ? 'tools' : 'ledger')
+  const tab = ref(feeTabs.find((name) => name === page.query.tab) ?? 'ledger')
+  const board = useExpertDashboard(page)
 
   // ---------- Who shows ----------
 
@@ -73,6 +76,8 @@ export function useFeeLedger() {
     selection.clear()
     return search()
   }
+  /** A figure of the dashboard leads to the experts behind it. */
+  const showOnly = (key: string) => show(feeFilters.find(({ value }) => value === key)?.value ?? 'all')
 
   // ---------- What it adds up to ----------
 
@@ -98,7 +103,7 @@ export function useFeeLedger() {
   const openExperts = () => redirect(addressOf('pkg-stage-academic/guest-crm/index', { activityId }))
 
   return reactive({
-    ...{ page, tab, filter, keyword, list, selection, search, show, figures, reload },
+    ...{ page, tab, board, filter, keyword, list, selection, search, show, showOnly, figures, reload },
     ...{ openDossier, openExperts },
     total: computed(() => figures.value?.total ?? list.count),
   })

@@ -4,6 +4,7 @@ import { chooseAction } from '@/services/feedback.ts'
 import { joined } from '@/services/format/facts.ts'
 import { formatMoney } from '@/services/format/number.ts'
 import { isPayLocked, type Expert } from '../experts/expert.ts'
+import { useExpertRights } from '../experts/useExpertRights.ts'
 import { useFeeLedger } from './useFeeLedger.ts'
 import { useFeeNotices } from './useFeeNotices.ts'
 import { useFeeWrites } from './useFeeWrites.ts'
@@ -15,6 +16,7 @@ type Deed = HostAction & { run: () => unknown }
 /** The desk of the finance staff: the ledger, and what is done with it. */
 function createServiceFee() {
   const ledger = useFeeLedger()
+  const rights = useExpertRights(ledger.page)
   const lock = ref(false)
   const writes = useFeeWrites(ledger, lock)
   const payments = usePayments(ledger, lock)
@@ -83,7 +85,7 @@ function createServiceFee() {
     ])
   }
 
-  return reactive({ ledger, writes, payments, notices, chooseFor, chooseForPicked, busy: lock })
+  return reactive({ ledger, rights, writes, payments, notices, chooseFor, chooseForPicked, busy: lock })
 }
 
 export const { start: startServiceFee, use: useServiceFee } = sharedByPage(createServiceFee)

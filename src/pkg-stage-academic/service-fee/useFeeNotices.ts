@@ -1,25 +1,20 @@
 import { reactive, type Ref } from 'vue'
 import { pagesOf } from '@/components/pagesOf.ts'
 import { useAction } from '@/components/useAction.ts'
-import {
-  guestCopyServiceFeeCheckLink,
-  guestSendServiceInfoSms,
-  guestSendServiceSms,
-} from '@/services/api/expertNotices.ts'
+import { guestSendServiceInfoSms, guestSendServiceSms } from '@/services/api/expertNotices.ts'
 import { guestList } from '@/services/api/experts.ts'
-import { quietly } from '@/services/api/options.ts'
 import { copyText } from '@/services/clipboard.ts'
 import { hideHostLoading, showHostLoading, toastSuccess, toastWarning } from '@/services/feedback.ts'
 import { namesInQuestion } from '@/services/format/facts.ts'
 import { readAll } from '@/services/manyCalls.ts'
 import { toExpert, type Expert } from '../experts/expert.ts'
-import { extractShareLink } from '../experts/shareLink.ts'
+import type { FeeEntry } from '../experts/useFeeEntry.ts'
 import { useExpertLink } from '../experts/useExpertLink.ts'
 import { buildPendingReminderText, nameOf } from './feeLedger.ts'
 import type { FeeLedger } from './useFeeLedger.ts'
 
 /** Reminds experts to sign, and to say where the money goes. */
-export function useFeeNotices({ page, selection, reload }: FeeLedger, lock: Ref<boolean>) {
+export function useFeeNotices({ page, selection, reload }: FeeLedger, entry: FeeEntry, lock: Ref<boolean>) {
   const message = {
     lock,
     recheck: () => reload({ quiet: true }),
@@ -77,12 +72,11 @@ export function useFeeNotices({ page, selection, reload }: FeeLedger, lock: Ref<
 
   /** For a group chat. Without the link it still says who is awaited. */
   async function writePendingList() {
-    const entry = guestCopyServiceFeeCheckLink(page.activityId, quietly(page.at))
-    const [experts, link] = await Promise.all([
+    const [experts] = await Promise.all([
       readAll(pagesOf(page, guestList, toExpert), ({ id }) => id, 200),
-      entry.then(extractShareLink).catch(() => ''),
+      entry.load.reload({ quiet: true }),
     ])
-    return buildPendingReminderText(experts, page.name, link)
+    return buildPendingReminderText(experts, page.name, entry.load.value?.link ?? '')
   }
   const copyPendingList = useAction(
     async () => {

@@ -5,6 +5,7 @@ import { joined } from '@/services/format/facts.ts'
 import { formatMoney } from '@/services/format/number.ts'
 import { isPayLocked, type Expert } from '../experts/expert.ts'
 import { useExpertRights } from '../experts/useExpertRights.ts'
+import { useFeeEntry } from '../experts/useFeeEntry.ts'
 import { useFeeLedger } from './useFeeLedger.ts'
 import { useFeeNotices } from './useFeeNotices.ts'
 import { useFeeWrites } from './useFeeWrites.ts'
@@ -17,10 +18,11 @@ type Deed = HostAction & { run: () => unknown }
 function createServiceFee() {
   const ledger = useFeeLedger()
   const rights = useExpertRights(ledger.page)
+  const entry = useFeeEntry(ledger.page)
   const lock = ref(false)
   const writes = useFeeWrites(ledger, lock)
   const payments = usePayments(ledger, lock)
-  const notices = useFeeNotices(ledger, lock)
+  const notices = useFeeNotices(ledger, entry, lock)
 
   async function choose(title: string, subtitle: string, actions: Deed[]) {
     const chosen = await chooseAction({ title, subtitle, actions })
@@ -85,7 +87,17 @@ function createServiceFee() {
     ])
   }
 
-  return reactive({ ledger, rights, writes, payments, notices, chooseFor, chooseForPicked, busy: lock })
+  return reactive({
+    ledger,
+    rights,
+    entry,
+    writes,
+    payments,
+    notices,
+    chooseFor,
+    chooseForPicked,
+    busy: lock,
+  })
 }
 
 export const { start: startServiceFee, use: useServiceFee } = sharedByPage(createServiceFee)

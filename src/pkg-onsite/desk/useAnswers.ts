@@ -20,7 +20,7 @@ export function useAnswers<Card extends DeskResult>({ put, othersWait }: Answers
   const read = () => new Promise((resolve) => setTimeout(resolve, unread()))
 
   async function show(card: Card) {
-    await read()
+    if (unread()) await read()
     // Nothing covers the answer, unless it went wrong: a full disk, guests refused in the offline queue
     if (feedbackHostState.toast?.tone !== 'error') hideHostToast()
     put(card)

@@ -45,10 +45,9 @@ export function useScanDesk(desk: SignDesk) {
     },
     verify: verifyScanCode,
     joined(scan): () => void {
-      const drop = offline.hold(...toQueue(scan))
       // On a slow network guests are asked about before their turn, which is for reading their answer
       if (intake.isFree(scan)) ask(scan).catch(() => {})
-      return drop
+      return offline.hold(...toQueue(scan)) // while the question is on its way
     },
   })
 

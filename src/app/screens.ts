@@ -29,6 +29,7 @@ const built: Partial<Record<RoutePath, Load>> = {
   'pkg-stage-academic/service-fee/index': () => import('@/pkg-stage-academic/service-fee/ServiceFeePage.vue'),
   'pkg-stage-academic/meeting-score/index': () =>
     import('@/pkg-stage-academic/meeting-score/MeetingScorePage.vue'),
+  'pkg-stage-academic/paper/index': () => import('@/pkg-stage-academic/paper/PaperPage.vue'),
   'pkg-stage-academic/schedule/index': () => import('@/pkg-stage-academic/schedule/SchedulePage.vue'),
 }
 

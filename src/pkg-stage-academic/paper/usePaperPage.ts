@@ -5,16 +5,12 @@ import { useLoad } from '@/components/useLoad.ts'
 import { useShareLink } from '@/components/useShareLink.ts'
 import { useSiteBase } from '@/components/useSiteBase.ts'
 import { quietly } from '@/services/api/options.ts'
-import {
-  getPaperCallByActivity,
-  getReviewProgress,
-  getSubmissionStats,
-  listPaperReviewersByActivity,
-} from '@/services/api/papers.ts'
+import { getReviewProgress, getSubmissionStats, listPaperReviewersByActivity } from '@/services/api/papers.ts'
 import { rowsOf } from '@/services/format/record.ts'
 import { buildPaperLink, resolveSiteBase } from '@/services/siteLinks.ts'
 import { useAuthStore } from '@/stores/auth.ts'
 import { toPaperCall, toPaperReviewer, type Paper, type PaperReviewer } from './papers.ts'
+import { readPaperCall, usePaperCall } from './usePaperCall.ts'
 import { usePapers } from './usePapers.ts'
 
 export type PaperTab = 'submissions' | 'reviewers' | 'config' | 'stats'
@@ -43,9 +39,8 @@ function createPaperPage() {
 
   /** null: the conference has none. Until that is known, nobody is offered to make one. */
   const call = useLoad(async () => {
-    const { paperCall, data } = await getPaperCallByActivity(page.activityId, quietly(page.at))
-    const found = toPaperCall(paperCall ?? data ?? {})
-    return found.id ? found : null
+    const found = await readPaperCall(page)
+    return found ? toPaperCall(found) : null
   })
   const callId = () => call.value?.id ?? ''
 
@@ -67,6 +62,10 @@ function createPaperPage() {
   })
 
   const papers = usePapers({ page, call, reviewers })
+  const config = usePaperCall(page, call, async () => {
+    await call.reload({ quiet: true })
+    await reloadPapers()
+  })
 
   // ---------- Loading ----------
 
@@ -80,6 +79,7 @@ function createPaperPage() {
   async function reload() {
     if (!page.activityId) return
     await call.reload({ quiet: true })
+    if (tab.value === 'config') config.show()
     await Promise.all([reloadFigures(), reviewers.reload({ quiet: true }), papers.list.reload()])
   }
   watch(tab, (now) => now === 'stats' && reloadFigures())
@@ -144,7 +144,7 @@ function createPaperPage() {
   }
 
   return reactive({
-    ...{ page, tab, call, stats, progress, reviewers, papers },
+    ...{ page, tab, call, config, stats, progress, reviewers, papers },
     canManage,
     /** May change the call's settings */
     canConfigure: computed(() => canManage.value || may('paper:call')),

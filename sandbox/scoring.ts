@@ -109,16 +109,12 @@ on('GET /activity/meetingscorerecord/summary', ({ query }) => {
   if (!own.length) return { summary: { recordCount: 0, overall: { count: 0 } } }
   const { forms, removeHighestLowest } = configOf(query.activityId)!
   const averages = (scores: number[]) => averagesOf(scores, removeHighestLowest === 1)
-  const scored = forms.filter(({ items }) =>
-    own.some((mark) => mark.items.some(({ id }) => items.some((item) => item.id === id))),
-  )
-  /** What each judge gave for these items together */
+  /** What each judge gave for these items */
+  const givenFor = (items: Item[]) =>
+    own.map((mark) => mark.items.filter(({ id }) => items.some((item) => item.id === id)))
   const totals = (items: Item[]) =>
-    own.map((mark) =>
-      mark.items
-        .filter(({ id }) => items.some((item) => item.id === id))
-        .reduce((sum, { score }) => sum + score, 0),
-    )
+    givenFor(items).map((scores) => scores.reduce((sum, { score }) => sum + score, 0))
+  const scored = forms.filter(({ items }) => givenFor(items).some((scores) => scores.length))
   return {
     summary: {
       recordCount: own.length,

@@ -1,13 +1,9 @@
-import type { Page } from '@playwright/test'
 import { expect, openAs, press, said, tab, test } from './walk.ts'
 
 const at = (activityId: number) => `/pkg-stage-academic/meeting-score/index?activityId=${activityId}`
 const config = '/activity/meetingscoreconfig'
 const formNames = (forms: { formName: string; status: number }[]) =>
   forms.filter(({ status }) => status).map(({ formName }) => formName)
-
-/** Brings the part of the sheet with this form into sight. */
-const nameOf = (page: Page, place: number) => page.getByLabel('评分表名称').nth(place)
 
 test('the jury president reads the ranking, and who gave what', async ({ page, sandbox }) => {
   await openAs(page, sandbox, 'admin', at(1001))
@@ -57,7 +53,7 @@ test('a new form comes once, though the reply to its save was lost', async ({ pa
   await openAs(page, sandbox, 'admin', at(1001))
   await press(page, '配置评分项')
   await press(page, '加评分表')
-  await nameOf(page, 2).fill('药师组 ')
+  await page.getByPlaceholder('输入评分表名称').last().fill('药师组 ')
   await page.getByLabel('最高分').last().fill('')
   await press(page, '保存配置')
   await said(page, '「药师组 - 整体表现」请填写有效的最高分')

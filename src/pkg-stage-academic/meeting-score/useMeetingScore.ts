@@ -69,6 +69,8 @@ function createMeetingScore() {
     load: pagesOf(page, listMeetingScoreRecords, toMeetingScoreRecord),
     key: ({ id }: MeetingScoreRecord) => id,
   })
+  /** The judge whose marks are unfolded */
+  const openedId = ref('')
   function reachBottom() {
     if (tab.value === 'records') void records.more()
   }
@@ -159,7 +161,20 @@ function createMeetingScore() {
   )
 
   return reactive({
-    ...{ page, tab, mayConfigure, config, summary, records, keyword, reload, older, itemCount, extremeRule },
+    ...{
+      page,
+      tab,
+      mayConfigure,
+      config,
+      summary,
+      records,
+      keyword,
+      openedId,
+      reload,
+      older,
+      itemCount,
+      extremeRule,
+    },
     ...{ sheet, toggle, toggleMeetingScore, code, openJudgeQr, exportScores },
   })
 }

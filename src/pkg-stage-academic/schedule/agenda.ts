@@ -26,10 +26,6 @@ const toClockHHmm = (value: unknown) => extractHourMinute(textOf(value)) || text
 /** "05-01" */
 export const toShortDate = (day: string) => toScheduleDate(day).slice(5) || day
 
-/** How a time reads in the column of times, where a whole date has no room */
-export const clockText = (clock: string) =>
-  clock && clock !== NO_START && clock.length <= 5 ? clock : '--:--'
-
 /** Minutes of the day; -1 for what is no time */
 export function clockMinutes(clock: string): number {
   const [, hours, minutes] = /^(\d\d):(\d\d)$/.exec(clock) ?? []
@@ -53,7 +49,7 @@ function toConfirmMark(status: unknown) {
 const idOfMember = ({ activityGuestId, guestId, id }: Row) => normalizeId(activityGuestId ?? guestId ?? id)
 
 /** Everybody once: by id, or by name where somebody is no more than a name. */
-export function normalizeRoleMembers(list: unknown) {
+function normalizeRoleMembers(list: unknown) {
   const members = new Map<string, { id: string; name: string; statusText: string; statusClass: string }>()
   for (const entry of rowsOf(list) as unknown[]) {
     const row: Row = typeof entry === 'string' ? { name: entry } : Object(entry)
@@ -66,7 +62,7 @@ export function normalizeRoleMembers(list: unknown) {
 }
 
 /** The ids in a list of people, or of their ids. */
-export const normalizeRoleIds = (list: unknown) => [
+const normalizeRoleIds = (list: unknown) => [
   ...new Set(
     (rowsOf(list) as unknown[])
       .map((entry) => (typeof entry === 'object' && entry ? idOfMember(entry as Row) : normalizeId(entry)))
@@ -171,7 +167,7 @@ export function normalizeTopic(row: Row) {
 
 // ---------- The days of a conference ----------
 
-export interface ScheduleDateOption {
+interface ScheduleDateOption {
   dateStr: string
   label: string
 }

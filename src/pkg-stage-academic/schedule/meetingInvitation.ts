@@ -1,7 +1,7 @@
 import { meetingPlatformDomains } from '@/services/settings.ts'
 
 /** What people need to join an online meeting; each text may be empty. */
-export interface MeetingEntry {
+interface MeetingEntry {
   meetingPlatform: string
   meetingNo: string
   meetingPassword: string

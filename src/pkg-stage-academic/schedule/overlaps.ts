@@ -1,19 +1,19 @@
 import { clockMinutes, type ScheduleItem } from './agenda.ts'
 
 /** Two items of one hall that run at the same time; the first one begins first. */
-export interface SameHallOverlapPair {
+interface SameHallOverlapPair {
   hallLabel: string
   dateStr: string
   items: readonly [ScheduleItem, ScheduleItem]
 }
 
-export interface SameHallOverlaps {
+interface SameHallOverlaps {
   pairs: SameHallOverlapPair[]
   /** By item id: what to say beside it */
   byId: Map<string, string>
 }
 
-export const rangeOf = ({ startHHmm, endHHmm }: ScheduleItem) => `${startHHmm}-${endHHmm}`
+const rangeOf = ({ startHHmm, endHHmm }: ScheduleItem) => `${startHHmm}-${endHHmm}`
 
 interface Slot {
   item: ScheduleItem

@@ -1,5 +1,5 @@
 /** Where two texts differ: what stands before and after it in both, what went and what came. */
-export interface TextDiff {
+interface TextDiff {
   prefix: string
   removed: string
   added: string

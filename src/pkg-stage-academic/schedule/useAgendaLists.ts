@@ -22,7 +22,7 @@ import type { Lookups } from './useLookups.ts'
 export type AgendaView = 'topic' | 'timeline' | 'expert'
 
 /** Whom the expert view lists: with tasks, due at two places at once, or with several tasks on a day */
-export type ConflictType = 'all' | 'time' | 'sameDay'
+type ConflictType = 'all' | 'time' | 'sameDay'
 
 const UNFOLDED = 3 // of many topics; the first screen stays short
 

@@ -12,7 +12,7 @@ export const shiftSteps = [-15, -10, -5, 5, 10, 15]
 export const shiftLabel = (minutes: number) => (minutes > 0 ? `顺延 +${minutes}` : `提前 ${minutes}`)
 
 /** The item and all that follow it in its topic: the server moves them together. */
-export function itemsFrom(item: ScheduleItem, topic: readonly ScheduleItem[]): ScheduleItem[] {
+function itemsFrom(item: ScheduleItem, topic: readonly ScheduleItem[]): ScheduleItem[] {
   const order = topic.toSorted(
     (a, b) => a.orderBy - b.orderBy || a.startHHmm.localeCompare(b.startHHmm) || (a.id < b.id ? -1 : 1),
   )

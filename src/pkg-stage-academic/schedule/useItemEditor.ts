@@ -20,7 +20,7 @@ import { NO_START, normalizeScheduleItem, roleIdsOf, type ScheduleTopic } from '
 import { endAfter, moveToDay, slotFault, slotOf, slotText, timesOf, type TimeSlot } from './timeSlot.ts'
 import type { AgendaDesk } from './useSchedule.ts'
 
-export interface ScheduleItemForm extends TimeSlot, RoleIds<'schedule'> {
+interface ScheduleItemForm extends TimeSlot, RoleIds<'schedule'> {
   name: string
   topicId: string
   placeId: string
@@ -174,5 +174,3 @@ export function useItemEditor({ page, lookups, lists, write }: AgendaDesk) {
 
   return reactive({ form, add, addTo, chooseTopic, choosePlace, takeNewTopic, remove })
 }
-
-export type ItemEditor = ReturnType<typeof useItemEditor>

@@ -12,7 +12,6 @@ import { rowsOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
 import { readAll } from '@/services/manyCalls.ts'
 import { toScheduleDate, toScheduleDays } from './agenda.ts'
 
-export type ScheduleTopicOption = ReturnType<typeof toTopicOption>
 const toTopicOption = (row: Row) => ({
   id: normalizeId(row.id),
   name: textOf(row.name) || '专场时段',
@@ -20,7 +19,6 @@ const toTopicOption = (row: Row) => ({
   dateStr: toScheduleDate(textOf(row.startTime) || textOf(row.date) || textOf(row.activityDate)),
 })
 
-export type ScheduleGuestOption = ReturnType<typeof toGuestOption>
 const toGuestOption = (row: Row) => ({
   ...textsOf(row, 'unit', 'duties', 'mobile'),
   id: normalizeId(row.id),

@@ -98,6 +98,7 @@ export function usePlaceForms(
     async () => {
       await deletePlaceActivities([edit.id], page.at)
       toastSuccess('分会场已删除')
+      if (lists.filter.placeId === edit.id) lists.filter.placeId = ''
       edit.close()
       managing.value = false
     },
@@ -153,5 +154,3 @@ export function usePlaceForms(
     forgetMeeting,
   })
 }
-
-export type PlaceForms = ReturnType<typeof usePlaceForms>

@@ -11,7 +11,7 @@ import { roleIdsOf } from './agenda.ts'
 import { slotFault, slotOf, timesOf, type TimeSlot } from './timeSlot.ts'
 import type { AgendaDesk } from './useSchedule.ts'
 
-export interface TopicForm extends TimeSlot, RoleIds<'topic'> {
+interface TopicForm extends TimeSlot, RoleIds<'topic'> {
   name: string
   placeId: string
 }

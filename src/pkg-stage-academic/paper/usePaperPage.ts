@@ -11,7 +11,11 @@ import { buildPaperLink, resolveSiteBase } from '@/services/siteLinks.ts'
 import { useAuthStore } from '@/stores/auth.ts'
 import { toPaperCall, toPaperReviewer, type Paper, type PaperReviewer } from './papers.ts'
 import { readPaperCall, usePaperCall } from './usePaperCall.ts'
+import { usePaperDetail } from './usePaperDetail.ts'
+import { usePaperForm } from './usePaperForm.ts'
+import { usePaperReview } from './usePaperReview.ts'
 import { usePapers } from './usePapers.ts'
+import { useReviewerMarks } from './useReviewerMarks.ts'
 
 export type PaperTab = 'submissions' | 'reviewers' | 'config' | 'stats'
 
@@ -66,6 +70,9 @@ function createPaperPage() {
     await call.reload({ quiet: true })
     await reloadPapers()
   })
+  const detail = usePaperDetail({ page, reload: reloadPapers, deleted: papers.selection.untick })
+  const form = usePaperForm({ page, call, reload: reloadPapers })
+  const review = usePaperReview({ page, selection: papers.selection, reload: reloadPapers })
 
   // ---------- Loading ----------
 
@@ -74,7 +81,10 @@ function createPaperPage() {
       await Promise.all([stats.reload({ quiet: true }), progress.reload({ quiet: true })])
   }
   /** After papers have changed */
-  const reloadPapers = () => Promise.all([reloadFigures(), papers.list.reload({ quiet: true })])
+  function reloadPapers() {
+    if (detail.opened) void detail.reload()
+    return Promise.all([reloadFigures(), papers.list.reload({ quiet: true })])
+  }
 
   async function reload() {
     if (!page.activityId) return
@@ -138,21 +148,28 @@ function createPaperPage() {
   const assigning = shallowRef<{ papers: readonly Paper[]; reviewerIds: readonly string[] }>()
   const mailing = shallowRef<PaperMailing>()
 
+  const assign = (records: readonly Paper[], reviewerIds: readonly string[] = []) =>
+    void (assigning.value = { papers: records, reviewerIds })
+  const mailAuthors = (records: readonly Paper[]) => void (mailing.value = { audience: 'paper', records })
+
   function showPapersOf(reviewer: PaperReviewer, assignmentStatus: '' | 'completed' = '') {
     tab.value = 'submissions'
     papers.ofReviewer(reviewer, assignmentStatus)
   }
 
   return reactive({
-    ...{ page, tab, call, config, stats, progress, reviewers, papers },
+    ...{ page, tab, call, config, stats, progress, reviewers, papers, detail, form, review },
+    marks: useReviewerMarks(page),
     canManage,
     /** May change the call's settings */
     canConfigure: computed(() => canManage.value || may('paper:call')),
     categories: computed(() => call.value?.categories ?? []),
     ...{ reload, reloadPapers },
     ...{ submitUrl: linkTo('index'), reviewUrl: linkTo('reviewLogin'), code, showSubmitCode, showReviewCode },
-    ...{ assigning, mailing, showPapersOf },
+    ...{ assigning, assign, mailing, mailAuthors, showPapersOf },
   })
 }
+
+export type PaperPage = ReturnType<typeof createPaperPage>
 
 export const { start: startPaperPage, use: usePaperPage } = sharedByPage(createPaperPage)

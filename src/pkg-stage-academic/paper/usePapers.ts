@@ -13,7 +13,7 @@ import {
   type PaperReviewer,
 } from './papers.ts'
 
-const noFilter = {
+export const noFilter = {
   submissionType: '',
   categoryId: '',
   reviewerId: '',
@@ -60,6 +60,18 @@ export function usePapers({ page, call, reviewers }: PaperDesk) {
     shown.tab = tab
     narrow({})
   }
+  const onlyPosters = computed(() => filter.submissionType === 'poster')
+  const togglePosters = () =>
+    narrow(
+      onlyPosters.value
+        ? { submissionType: '', posterPublishStatus: '', posterRecommend: '' }
+        : { submissionType: 'poster' },
+    )
+  const onlyRecommended = computed(() => filter.posterRecommend === '1')
+  const toggleRecommended = () =>
+    narrow(
+      onlyRecommended.value ? { posterRecommend: '' } : { submissionType: 'poster', posterRecommend: '1' },
+    )
   function reset() {
     Object.assign(shown, { tab: 'all', keyword: '' })
     narrow(noFilter)
@@ -93,5 +105,9 @@ export function usePapers({ page, call, reviewers }: PaperDesk) {
     ].filter(Boolean)
   })
 
-  return reactive({ shown, filter, active, list, selection, narrow, showTab, reset, drill, ofReviewer })
+  return reactive({
+    ...{ shown, filter, active, list, selection },
+    ...{ narrow, showTab, reset, drill, ofReviewer },
+    ...{ onlyPosters, togglePosters, onlyRecommended, toggleRecommended },
+  })
 }

@@ -1,11 +1,13 @@
 type Cell = string | number | null | undefined
 
 /** Spreadsheets run a text that begins like a formula; a leading "'" keeps it a text. */
+export const guardFormula = (text: string) => (/^\s*[=+\-@]/.test(text) ? `'${text}` : text)
+
+export const csvQuoted = (text: string) => `"${text.replaceAll('"', '""')}"`
+
 function csvCell(value: Cell): string {
   if (typeof value === 'number') return String(value)
-  const text = (value ?? '').replace(/\r\n?/g, '\n')
-  const guarded = /^\s*[=+\-@]/.test(text) ? `'${text}` : text
-  return `"${guarded.replaceAll('"', '""')}"`
+  return csvQuoted(guardFormula((value ?? '').replace(/\r\n?/g, '\n')))
 }
 
 /** A table for spreadsheets: columns as title and cell. */

@@ -26,3 +26,7 @@ export function fileNameFromUrl(url: string, absent: string): string {
 }
 
 export const isImageUrl = (url: string) => /\.(png|jpe?g|webp|gif|bmp)([?#]|$)/i.test(url.trim())
+
+/** "pdf": what a file's name or address ends in; "file" where it doesn't say */
+export const fileExtensionOf = (name: string) =>
+  /\.([^./]+)$/.exec(name.trim().split('?')[0]!)?.[1]!.slice(0, 8).toLowerCase() ?? 'file'

@@ -1,0 +1,177 @@
+import { computed, reactive, ref, shallowRef } from 'vue'
+import type { PageState } from '@/components/page/usePage.ts'
+import { Outdated, useAction } from '@/components/useAction.ts'
+import { useRecordForm } from '@/components/useRecordForm.ts'
+import {
+  batchUpdatePaperSubmissionStatus,
+  batchUpdatePosterPublishStatus,
+  batchUpdatePosterRecommend,
+  regeneratePaperAcceptanceLetter,
+  updatePaperSubmissionStatus,
+} from '@/services/api/papers.ts'
+import { copyText } from '@/services/clipboard.ts'
+import { chooseAction, toastSuccess, type HostModalOptions } from '@/services/feedback.ts'
+import { namesInQuestion } from '@/services/format/facts.ts'
+import { textOf } from '@/services/format/record.ts'
+import {
+  isPoster,
+  normalizePaperStatus,
+  paperStatusActions,
+  paperStatusLabel,
+  toPaper,
+  type Paper,
+  type PaperDecision,
+} from './papers.ts'
+import { readPaper } from './usePaperForm.ts'
+
+interface ReviewDesk {
+  page: PageState
+  selection: { picked: Paper[]; names: string[]; ids: string[]; clear: () => void }
+  reload: (how: { quiet: true }) => unknown
+}
+
+const tellsAuthors: Partial<Record<PaperDecision, string>> = {
+  accepted: '（将向作者触发录用通知与电子录用函）',
+  rejected: '（将向作者发送未录用通知，高风险请谨慎确认）',
+}
+
+/** What becomes of papers: each decision reaches its authors. */
+export function usePaperReview({ page, selection, reload }: ReviewDesk) {
+  const lock = ref(false)
+  const write = { lock, reload }
+  const unsure = '上次提交结果未确认，可能已经发出。'
+
+  // ---------- One paper ----------
+
+  const decision = shallowRef<{ paper: Paper; status: PaperDecision }>()
+
+  const remark = useRecordForm({
+    name: '审定意见',
+    toForm: () => ({ text: '' }),
+    ask(): HostModalOptions {
+      const { paper, status } = decision.value!
+      const name = `「${paper.title || '该篇征文'}」`
+      const label = paperStatusLabel(status)
+      const text = remark.value!.text.trim()
+      const question =
+        status === 'accepted'
+          ? `确定将${name}审定为【已录用】？系统将向作者发送录用通知。`
+          : status === 'rejected'
+            ? `确定驳回${name}？系统将向作者发送评审未通过通知。`
+            : `确定将${name}流转为【${label}】？`
+      return {
+        title: `二次确认：${label}`,
+        content: question + (text && `\n备注：${text}`),
+        confirmText: `确认${label}`,
+      }
+    },
+    async save({ text }) {
+      const { paper, status } = decision.value!
+      const now = toPaper(await readPaper(page, paper.id))
+      if (normalizePaperStatus(now.status) !== normalizePaperStatus(paper.status)) {
+        decision.value = { paper: now, status }
+        throw new Outdated(`稿件状态已变为「${paperStatusLabel(now.status)}」，请核对后再操作`)
+      }
+      await updatePaperSubmissionStatus({ id: paper.id, status, remark: text.trim() || undefined }, page.at)
+      toastSuccess(`已更新为${paperStatusLabel(status)}`)
+    },
+    failed: '状态更新失败',
+    ...write,
+  })
+  function decide(paper: Paper, status: PaperDecision) {
+    if (lock.value) return
+    decision.value = { paper, status }
+    remark.open()
+  }
+
+  const makeLetter = useAction(
+    ({ id, acceptanceLetterUrl }: Paper) => {
+      const letter = regeneratePaperAcceptanceLetter(id, page.at)
+      const link = letter.then((reply) => textOf(reply.acceptanceLetterUrl) || acceptanceLetterUrl)
+      return copyText(link, '电子录用函链接已复制', '录用函生成完成，但未返回链接')
+    },
+    { failed: '生成录用函失败', reload },
+  )
+
+  // ---------- All that are ticked ----------
+
+  const setStatus = useAction(
+    async ({ code: status }: (typeof paperStatusActions)[number]) => {
+      const { ids } = selection
+      const change = { ids, status, remark: `移动端批量变更为${paperStatusLabel(status)}` }
+      await batchUpdatePaperSubmissionStatus(change, page.at)
+      toastSuccess(`已批量更新 ${ids.length} 篇稿件`)
+      selection.clear()
+    },
+    {
+      ...{ ...write, unsure },
+      ask({ code, label }) {
+        const { names } = selection
+        const which = `已勾选的 ${names.length} 篇稿件${namesInQuestion(names, '篇')}`
+        const change = `状态批量修改为【${paperStatusLabel(code)}】？${tellsAuthors[code] ?? ''}`
+        return {
+          title: `二次确认：批量${label}`,
+          content: `确定将${which}${change}`,
+          confirmText: `确认修改(${names.length}篇)`,
+        }
+      },
+      failed: '批量更新失败',
+    },
+  )
+  async function chooseStatus() {
+    const actions = paperStatusActions.map((action) => ({ ...action, label: `批量${action.label}` }))
+    const chosen = await chooseAction({ actions })
+    if (chosen !== null) await setStatus(paperStatusActions[chosen]!)
+  }
+
+  const posters = () => selection.picked.filter(isPoster)
+
+  const posterChanges = {
+    publish: {
+      verbs: ['发布', '下架'],
+      send: (ids: string[], on: number) =>
+        batchUpdatePosterPublishStatus({ ids, posterPublishStatus: on }, page.at),
+      ask: (verb: string, count: number) => ({
+        title: `批量${verb}壁报`,
+        content: `确定批量${verb}已选中的 ${count} 篇壁报稿件？`,
+        confirmText: `确认${verb}`,
+      }),
+    },
+    recommend: {
+      verbs: ['设为推荐', '取消推荐'],
+      send: (ids: string[], on: number) => batchUpdatePosterRecommend({ ids, posterRecommend: on }, page.at),
+      ask: (verb: string, count: number) => ({
+        title: `批量${verb}`,
+        content: `确定将已选中的 ${count} 篇壁报${verb}？`,
+        confirmText: '确认执行',
+      }),
+    },
+  }
+  type PosterChange = keyof typeof posterChanges
+
+  const changePosters = useAction(
+    async (change: PosterChange, verb: string, on: number) => {
+      const ids = posters().map(({ id }) => id)
+      await posterChanges[change].send(ids, on)
+      toastSuccess(`已批量${verb} ${ids.length} 篇壁报`)
+      selection.clear()
+    },
+    {
+      ...write,
+      ask: (change, verb) => posterChanges[change].ask(verb, posters().length),
+      failed: '批量更新壁报失败',
+    },
+  )
+  async function choosePosterChange(change: PosterChange) {
+    const { verbs } = posterChanges[change]
+    const actions = verbs.map((verb) => ({ label: `批量${verb}壁报（${posters().length} 篇）` }))
+    const chosen = await chooseAction({ actions })
+    if (chosen !== null) await changePosters(change, verbs[chosen]!, chosen === 0 ? 1 : 0)
+  }
+
+  return reactive({
+    busy: lock,
+    ...{ decision, remark, decide, makeLetter },
+    ...{ chooseStatus, posters: computed(posters), choosePosterChange },
+  })
+}

@@ -10,8 +10,6 @@ import { usePageConsent } from './usePageConsent.ts'
 interface PageOptions {
   /** "platform" pages work across conferences and need none */
   scope?: 'conference' | 'platform'
-  /** false: only the address names the conference, never the one in use */
-  currentConference?: boolean
   /** Asks nothing of the backend by itself, so it opens before the user has agreed */
   local?: boolean
   /** The page's own condition, over what its route asks */
@@ -32,12 +30,11 @@ interface PageOptions {
  * answers. Must be called in the page's setup.
  */
 export function usePage(options: PageOptions = {}) {
-  const { scope = 'conference', currentConference = true, local } = options
+  const { scope = 'conference', local } = options
   const page = currentPage()
   const auth = useAuthStore()
 
-  const ofAddress = normalizeId(page.query.activityId)
-  const activityId = ref(ofAddress || (currentConference ? auth.currentActivityId : ''))
+  const activityId = ref(normalizeId(page.query.activityId) || auth.currentActivityId)
   const access = ref<AccessDecision>()
   const ready = ref(false)
 

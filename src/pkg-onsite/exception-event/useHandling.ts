@@ -63,12 +63,11 @@ export function useHandling(orders: WorkOrders) {
     load,
     toForm: (current?: Current) => toHandling(current!.record, order.value!.status),
     wrong: ({ handleResult }) => (handleResult.trim() ? '' : '请填写处置结果'),
-    ask(): HostModalOptions | undefined {
-      const { value: change, sent } = form
-      if (!change?.handleResult.trim() || !sent) return undefined
-      agreed = sent
+    ask(): HostModalOptions {
+      const change = form.value!
+      agreed = form.sent!
       const { title, level } = order.value!
-      const isMoved = sent.full && change.level !== (level || 'normal')
+      const isMoved = agreed.full && change.level !== (level || 'normal')
       const moved = isMoved ? `并将等级调整为「${exceptionLevelLabel(change.level)}」` : ''
       return {
         title: '保存工单处置',

@@ -31,9 +31,8 @@ export function useReport(orders: WorkOrders) {
       arrived = (await orders.findByTitle(body.title)).find((row) => isReported(row, body))
       return arrived && normalizeId(arrived.id)
     },
-    ask(): HostModalOptions | undefined {
+    ask(): HostModalOptions {
       const { type, title } = form.value!
-      if (reportFault(form.value!)) return undefined
       const { length } = photos.unsent
       const left = length ? `${length} 张凭证尚未上传，不会随工单提交。` : ''
       return {

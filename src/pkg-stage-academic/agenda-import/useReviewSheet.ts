@@ -69,7 +69,7 @@ function createReviewSheet() {
   function removeTopic() {
     const { topics } = preview.value
     topics.splice(topics.indexOf(topic.value!), 1)
-    topicForm.opened = false
+    topicForm.close()
     setDirty()
   }
   const topicTitle = (one: AiPreviewTopic) => one.topicName || `专题 ${preview.value.topics.indexOf(one) + 1}`
@@ -113,7 +113,7 @@ function createReviewSheet() {
   }
   function removeItem() {
     keepItems((one) => one !== item.value)
-    itemForm.opened = false
+    itemForm.close()
   }
   function clearBlank() {
     const gone = keepItems((one) => one.speechTopic || one.startTimeOnly || one.speakersText)

@@ -78,7 +78,6 @@ export function useAssetLibrary(scope: () => string | undefined) {
     async (assets: OssAsset[], marked: boolean) => {
       await deleteOssFiles(assets.map(({ id }) => id))
       toastSuccess(marked ? '已批量移除' : '已移除')
-      void list.reload()
     },
     {
       ask: ({ length }, marked) => ({
@@ -90,7 +89,7 @@ export function useAssetLibrary(scope: () => string | undefined) {
         tone: 'danger',
       }),
       failed: '删除失败',
-      recheck: () => list.reload(),
+      reload: list.reload,
     },
   )
 

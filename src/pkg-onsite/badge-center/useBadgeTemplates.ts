@@ -21,7 +21,6 @@ export function useBadgeTemplates(desk: BadgeDesk) {
     ),
     key: ({ id }: BadgePrintTemplate) => id,
   })
-  const reload = () => void list.reload({ quiet: true })
 
   const chosenId = ref('')
   /** The one that a PDF export proposes first */
@@ -39,7 +38,6 @@ export function useBadgeTemplates(desk: BadgeDesk) {
     async ({ id }: BadgePrintTemplate) => {
       await setDefaultBadgePrintTemplate(id, desk.page.at)
       toastSuccess('已设为默认模板')
-      reload()
     },
     {
       ask: ({ name }) => ({
@@ -50,7 +48,7 @@ export function useBadgeTemplates(desk: BadgeDesk) {
       failed: '操作失败',
       cut: 28,
       lock: desk.lock,
-      recheck: reload,
+      reload: list.reload,
     },
   )
 
@@ -58,7 +56,6 @@ export function useBadgeTemplates(desk: BadgeDesk) {
     async ({ id }: BadgePrintTemplate) => {
       await publishBadgePrintTemplate(id, desk.page.at)
       toastSuccess('模板已发布')
-      reload()
     },
     {
       ask: ({ name }) => ({
@@ -69,7 +66,7 @@ export function useBadgeTemplates(desk: BadgeDesk) {
       failed: '发布失败',
       cut: 28,
       lock: desk.lock,
-      recheck: reload,
+      reload: list.reload,
     },
   )
 

@@ -1,11 +1,11 @@
 import { reactive, ref, shallowRef, watch } from 'vue'
-import { useAction } from '@/components/useAction.ts'
 import { usePagedList } from '@/components/usePagedList.ts'
 import { quietly } from '@/services/api/options.ts'
 import { hostDialog, toastSuccess } from '@/services/feedback.ts'
 import { toMealVerifyLog } from './mealTickets.ts'
 import type { MealDesk } from './useMealDesk.ts'
 import type { MealPage } from './useMealPage.ts'
+import { useMealWrite } from './useMealWrite.ts'
 
 export const mealLogResultFilters = [
   { value: '', label: '全部结果', query: {} },
@@ -81,15 +81,15 @@ export function useMealLog(meals: MealPage, desk: MealDesk) {
     if (sure) await revokeMealVerify(target.logId, '移动端现场撤销核销')
   }
 
-  const revokeMealVerify = useAction(
+  const revokeMealVerify = useMealWrite(
+    meals,
     async (logId: string, reason: string) => {
-      const { activityId } = meals.page
-      await meals.turns.take(() => meals.family.revoke({ activityId, logId, reason }, meals.page.at))
+      const { activityId, at } = meals.page
+      await meals.family.revoke({ activityId, logId, reason }, at)
       toastSuccess('已撤销核销并恢复次数')
       if (desk.card?.logId === logId) desk.card = undefined
-      void meals.reloadMealPage()
     },
-    { failed: '撤销失败', recheck: meals.reloadMealPage },
+    { failed: '撤销失败' },
   )
 
   return reactive({

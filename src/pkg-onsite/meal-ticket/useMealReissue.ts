@@ -12,6 +12,7 @@ import { isGeneral, type MealTicketRule } from './mealTickets.ts'
 import type { MealDesk } from './useMealDesk.ts'
 import { useMealLookup } from './useMealLookup.ts'
 import type { MealPage } from './useMealPage.ts'
+import { useMealWrite } from './useMealWrite.ts'
 
 /** A registered guest who has no ticket for the meal, or a voided one. */
 type MealGuest = ReturnType<typeof toMealGuest>
@@ -56,12 +57,12 @@ export function useMealReissue(meals: MealPage, desk: MealDesk) {
     void lookup.reload()
   }
 
-  const reissueMealOnly = useAction(
+  const reissueMealOnly = useMealWrite(
+    meals,
     async ({ activityUserId }: MealGuest, { id }: MealTicketRule) => {
-      await meals.turns.take(() => meals.family.reissue(id, activityUserId, meals.page.at))
+      await meals.family.reissue(id, activityUserId, meals.page.at)
       playScanTone('success')
       toastSuccess('餐票已补发')
-      void meals.reloadMealPage()
     },
     {
       ask: ({ contact }, { name }) => ({
@@ -70,7 +71,6 @@ export function useMealReissue(meals: MealPage, desk: MealDesk) {
         confirmText: '确认补发',
       }),
       failed: '补发失败',
-      recheck: meals.reloadMealPage,
     },
   )
 

@@ -8,6 +8,7 @@ import { mealHolder, toMealTicketUser, type MealTicketUser } from './mealTickets
 import type { MealDesk } from './useMealDesk.ts'
 import { useMealLookup } from './useMealLookup.ts'
 import type { MealPage } from './useMealPage.ts'
+import { useMealWrite } from './useMealWrite.ts'
 
 /** Finds tickets by their holder where no code can be read; verifies, voids and shows them. */
 export function useMealSearch(meals: MealPage, desk: MealDesk) {
@@ -36,13 +37,13 @@ export function useMealSearch(meals: MealPage, desk: MealDesk) {
   // ---------- Voiding ----------
 
   /** Whoever calls it has asked first. */
-  const voidMealTickets = useAction(
+  const voidMealTickets = useMealWrite(
+    meals,
     async (ids: string[]) => {
-      const { count } = await meals.turns.take(() => meals.family.voidTickets(ids, meals.page.at))
+      const { count } = await meals.family.voidTickets(ids, meals.page.at)
       toastSuccess(`已作废 ${count ?? ids.length} 张餐票`)
-      void meals.reloadMealPage()
     },
-    { failed: '作废失败', recheck: meals.reloadMealPage },
+    { failed: '作废失败' },
   )
 
   async function voidTicket(ticket: MealTicketUser) {

@@ -8,7 +8,7 @@ interface WriteOptions<Args extends unknown[]> {
   failed: string
 }
 
-/** Something that managers change: in its turn, and then the page shows what is true now. */
+/** Something that staff change: in its turn, and then the page shows what is true now. */
 export const useMealWrite = <Args extends unknown[]>(
   meals: MealPage,
   run: (...args: Args) => Promise<unknown>,

@@ -55,7 +55,6 @@ export function useSignLedger(desk: SignDesk, stats: SignStatsState) {
     async ({ id }: SignRecord) => {
       await desk.turns.take(() => deleteActivityUserSign([id], desk.page.at))
       toastSuccess('已删除记录')
-      void desk.refresh()
     },
     {
       ask: ({ contact }) => ({
@@ -65,7 +64,7 @@ export function useSignLedger(desk: SignDesk, stats: SignStatsState) {
         confirmText: '确认删除',
       }),
       failed: '删除失败',
-      recheck: () => void desk.refresh(),
+      reload: desk.refresh,
     },
   )
 

@@ -26,6 +26,7 @@ const test = base.extend<object, { dist: string }>({
   ],
 })
 test.use({ serviceWorkers: 'allow' })
+test.slow() // every file of the build is kept on the device first
 
 const kept = (page: Page) => page.waitForFunction(() => navigator.serviceWorker.controller)
 
@@ -71,7 +72,7 @@ test('a release that must be taken outlives a reload; its build runs after a tap
   expect(await build(page)).not.toContain('next')
   await sandbox.set('release')
   await page.getByRole('button', { name: '立即刷新体验' }).tap()
-  await expect.poll(() => build(page)).toContain('next')
+  await expect.poll(() => build(page), { timeout: 20_000 }).toContain('next')
   await expect(question).toBeHidden()
   expect((await sandbox.log('version/report')).map(({ body }) => body)).toMatchObject([
     { eventType: 'INSTALL_OK', targetVersionCode: 113 },

@@ -47,6 +47,9 @@ export function useLookups(page: PageState) {
   })
 
   const placeNames = computed(() => new Map(places.value?.map(({ id, name }) => [id, name])))
+  const placeOptions = computed(() =>
+    (places.value ?? []).map(({ id, name }) => ({ value: id, label: name })),
+  )
   const topicNames = computed(() => new Map(topics.value?.map(({ id, name }) => [id, name])))
   const missing = computed(() =>
     [
@@ -57,7 +60,7 @@ export function useLookups(page: PageState) {
   )
 
   return reactive({
-    ...{ days, places, topics, experts },
+    ...{ days, places, placeOptions, topics, experts },
     /** As a record says it, else as the choices do */
     placeNameOf: (row: { placeId: string; placeName?: string }) =>
       row.placeName || placeNames.value.get(row.placeId) || '',

@@ -57,15 +57,23 @@ test('a new form comes once, though the reply to its save was lost', async ({ pa
   await page.getByLabel('最高分').last().fill('')
   await press(page, '保存配置')
   await said(page, '「药师组 - 整体表现」请填写有效的最高分')
+  await expect(page.getByLabel('最高分').last()).toBeInViewport()
   await page.getByLabel('最高分').last().fill('20.')
   await sandbox.set('fault', { path: 'saveOrUpdate', lose: true })
+  const reads = { path: `${config}/info` }
+  await sandbox.set('fault', { ...reads, slow: 1 })
+  await sandbox.set('fault', { ...reads, drop: true, times: 4 }) // page and sheet look again, twice each
   await press(page, '保存配置')
-  await said(page, '网络中断，结果未确认，请核对后再操作')
+  await said(page, '上次保存结果未确认')
+  await expect.poll(async () => (await sandbox.log(reads.path)).length).toBe(7)
+  await press(page, '重新加载')
+  await expect(page.getByText('上次保存结果未确认')).toBeHidden()
+  await page.getByPlaceholder('输入评分表名称').last().fill('临床药师组')
   await press(page, '保存配置')
   await said(page, '评分配置已保存')
   const { config: now } = await sandbox.colleague(`${config}/info/1001`)
   expect(now.forms.map((form: { formName: string }) => form.formName)).toEqual([
-    ...['青年医师组', '护理组', '预赛', '药师组'],
+    ...['青年医师组', '护理组', '预赛', '临床药师组'],
   ])
   await said(page, '启用满分 220 分')
 })

@@ -1,9 +1,10 @@
-import { computed, reactive, type Ref } from 'vue'
+import { computed, reactive, shallowRef, type Ref } from 'vue'
 import type { PageState } from '@/components/page/usePage.ts'
 import { useRecordForm } from '@/components/useRecordForm.ts'
 import { saveMeetingScoreConfig } from '@/services/api/scoring.ts'
 import { hostDialog, toastSuccess, toastWarning } from '@/services/feedback.ts'
 import type { Row } from '@/services/format/record.ts'
+import { isUnconfirmed } from '@/services/request.ts'
 import {
   buildScoreConfigPayload,
   editableScoreConfig,
@@ -23,18 +24,28 @@ interface Options {
 
 /** The sheet in which the rules and the forms of a conference are written. */
 export function useScoreConfig({ page, readConfig, reload, lock }: Options) {
+  /** The record below what was sent without a reply */
+  const lostOver = shallowRef<Row>()
   const form = useRecordForm({
     name: '评分配置',
     load: async () => (await readConfig()) ?? {},
     toForm: (sent: Row = {}) => editableScoreConfig(sent),
     wrong: validateScoreConfig,
-    async save(config) {
-      await saveMeetingScoreConfig(buildScoreConfigPayload(config, page.activityId), page.at)
+    async save(config, sent) {
+      try {
+        await saveMeetingScoreConfig(buildScoreConfigPayload(config, page.activityId), page.at)
+      } catch (error) {
+        if (isUnconfirmed(error)) lostOver.value = sent
+        throw error
+      }
       toastSuccess('评分配置已保存')
     },
     reload,
     lock,
   })
+
+  /** Until it is read again, a new form may be there or not: one that was changed now would come twice. */
+  const unsure = computed(() => !!lostOver.value && lostOver.value === form.sent)
 
   function submit() {
     const config = form.value
@@ -88,7 +99,7 @@ export function useScoreConfig({ page, readConfig, reload, lock }: Options) {
     remove(items, item, { least: '每张评分表至少保留 1 个评分项', what: '评分项', name: item.itemName })
 
   return reactive({
-    ...{ form, submit, passcodeOn, addForm, addItem, move, removeForm, removeItem },
+    ...{ form, unsure, submit, passcodeOn, addForm, addItem, move, removeForm, removeItem },
     open: () => form.open(page.activityId),
   })
 }

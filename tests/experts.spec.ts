@@ -24,10 +24,11 @@ test('experts ticked through a search are all named before they are deleted', as
 
   await press(page, '工具')
   await press(page, /^批量多选操作/)
-  await card(page, '陈一诺').click()
-  await search(page, '方思齐')
-  await expect(card(page, '陈一诺')).toBeHidden()
-  await card(page, '方思齐').click()
+  for (const name of ['陈一诺', '方思齐']) {
+    await search(page, name)
+    await said(page, '已展示全部 1 位匹配专家')
+    await card(page, name).click()
+  }
   await press(page, '删除')
   await expect(question(page)).toContainText('• 陈一诺：主席、讲者')
   await expect(question(page)).toContainText('「方思齐」')

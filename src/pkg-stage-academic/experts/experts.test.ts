@@ -3,6 +3,7 @@ import { buildGuestDeleteConfirm, parseGuestTaskCheck } from './deletion.ts'
 import { attendCode, feePayStatus, isPayLocked } from './expert.ts'
 import { maskBankCard, maskIdCard, maskMobile } from './masks.ts'
 import { newExpertBody, newExpertDraft, takeFromArchive, toArchiveGuest } from './newExpert.ts'
+import { relayChange, relayFault, toRelayForm } from './relayTexts.ts'
 import { extractFirstUrl, extractShareLink } from './shareLink.ts'
 
 it('masks numbers, once', () => {
@@ -71,4 +72,19 @@ it('names everybody who would be deleted, also those without tasks', () => {
   const free = parseGuestTaskCheck({ hasScheduleTasks: true, guestsWithTasks: [] })
   expect(buildGuestDeleteConfirm(experts, free).content).toContain('3 位专家「甲、乙、丙」')
   expect(buildGuestDeleteConfirm(experts.slice(0, 1), free).title).toBe('永久删除专家确认')
+})
+
+it('reads the rules of the relay as they count where nobody has set any, and sends what was typed or refuses it', () => {
+  const form = toRelayForm({ relayDeadline: '2026-12-31 23:59:59', relayShowSelfSign: 1 })
+  expect(form).toMatchObject({ enableGuestRelay: 1, enableGuestSelfSign: 0, selfSignDefaultFee: '' })
+  expect(relayChange(form)).toMatchObject({
+    ...{ relayDeadline: '2026-12-31 23:59:59', relayShowSelfSign: 0, selfSignDefaultFee: 0 },
+  })
+  expect(relayChange({ ...form, relayDeadline: '', selfSignDefaultFee: '1000.5' })).toMatchObject({
+    ...{ relayDeadline: null, selfSignDefaultFee: 1000.5 },
+  })
+  const faults = ['', '0', '-1', '千'].map((selfSignDefaultFee) =>
+    relayFault({ ...form, selfSignDefaultFee }),
+  )
+  expect(faults.map(Boolean)).toEqual([false, false, true, true])
 })

@@ -39,17 +39,28 @@ function createGuestCrm() {
 
   const board = useExpertDashboard(page)
 
+  /** In the search field; it counts once it's sent */
+  const typed = ref('')
   const filter = reactive({ keyword: '', quick: 'all' as GuestQuickFilter, categoryId: '' })
   const list = usePagedList({
     question: () => ({
-      ...{ keyword: filter.keyword.trim(), name: filter.keyword.trim(), categoryId: filter.categoryId },
+      ...{ keyword: filter.keyword, name: filter.keyword, categoryId: filter.categoryId },
       ...guestQuickFilters.find(({ value }) => value === filter.quick)!.asks,
     }),
     load: pagesOf(page, guestList, toExpert),
     key: ({ id }: Expert) => id,
     limit: 30,
   })
-  watch([() => filter.quick, () => filter.categoryId], () => list.reload())
+  watch(filter, () => list.reload())
+
+  function search() {
+    if (filter.keyword === typed.value.trim()) void list.reload()
+    else filter.keyword = typed.value.trim()
+  }
+  function clearFilter() {
+    typed.value = ''
+    Object.assign(filter, { keyword: '', quick: 'all', categoryId: '' })
+  }
 
   const counts = useLoad(async () => {
     const { summary, data } = await guestWorkbenchSummary(page.activityId, 'guest', page.at)
@@ -82,10 +93,6 @@ function createGuestCrm() {
       ])
   }
 
-  function clearFilter() {
-    Object.assign(filter, { keyword: '', quick: 'all', categoryId: '' })
-    void list.reload()
-  }
   /** A figure of the dashboard leads to the experts behind it, as far as the list can tell them apart. */
   function showOnly(key: string) {
     const found = guestQuickFilters.find(({ value }) => value === key)
@@ -169,8 +176,8 @@ function createGuestCrm() {
   }
 
   return reactive({
-    ...{ page, rights, opened, openTools, view, board, filter, list, counts, categories, selection },
-    ...{ clearFilter, showOnly, reloadFigures },
+    ...{ page, rights, opened, openTools, view, board, typed, filter, list, counts, categories, selection },
+    ...{ search, clearFilter, showOnly },
     isFiltered: computed(() => !!filter.keyword || filter.quick !== 'all' || !!filter.categoryId),
     total: computed(() => counts.value?.total || list.count),
     openDossier: ({ id }: Expert) => go('guest-dossier', { id }),

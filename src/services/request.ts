@@ -70,6 +70,8 @@ export interface CallOptions {
   retry?: number
   /** A GET that changes something: never repeated */
   writes?: boolean
+  /** A POST that only asks */
+  reads?: boolean
   /** The caller says the failure */
   silentError?: boolean
   /** A 401 doesn't end the session */
@@ -284,7 +286,7 @@ async function apiRequest<T>(options: ApiRequestOptions): Promise<ApiEnvelope<T>
   const body = method === 'POST' ? JSON.stringify(data ?? {}) : undefined
   const call = { method, url: buildApiUrl(url, params), headers, body, timeout }
 
-  const read = method === 'GET' && !options.writes
+  const read = method === 'GET' ? !options.writes : options.reads === true
   const attempts = read ? 1 + Math.max(0, options.retry ?? 1) : 1
   for (let attempt = 1; ; attempt++) {
     const reply = await send(call).catch((error: unknown) => {

@@ -1,7 +1,7 @@
 import { chooseAndUpload } from '../files.ts'
 import type { Row } from '../format/record.ts'
 import { apiGet, apiPost, optionsOf, p, type At, type Params } from '../request.ts'
-import { silent, slow } from './options.ts'
+import { once, silent, slow } from './options.ts'
 
 const patient = { timeout: 30_000 }
 
@@ -76,7 +76,8 @@ export const getAiImportTaskStatus = (taskId: string, at?: At) =>
     {},
     undefined,
     silent,
-    { timeout: 15_000 },
+    once,
+    { timeout: 15_000, reads: true },
     at,
   )
 export const getAiImportTask = (taskId: string, at?: At) =>

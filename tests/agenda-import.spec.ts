@@ -97,6 +97,40 @@ test('a task goes on without its page; one that failed meanwhile says why', asyn
   await said(page, 'AI 识别失败')
 })
 
+test('a task whose start got lost is read all the same; one that is gone says so', async ({
+  page,
+  sandbox,
+}) => {
+  await openAs(page, sandbox, 'admin', address)
+  await sandbox.set('fault', { path: 'aiImport/parse', drop: true })
+  await paste(page)
+  await said(page, '正在识别文字与版面...')
+  const [, id] = /parse\/(\w+)/.exec((await sandbox.log('aiImport/parse'))[0]!.path)!
+  await sandbox.colleague(`${family}/aiImport/delete/${id}`, {})
+  await said(page, '导入任务不存在或已删除')
+  await press(page, '返回重选')
+  await expect(page.getByLabel('议程文字')).toHaveValue('明天 国际厅 瓣膜病论坛')
+})
+
+test('whoever may not see the experts goes back to the agenda; offline, nothing was sent', async ({
+  page,
+  sandbox,
+}) => {
+  const rights = { moduleCodes: ['core_schedule'], permCodes: ['core_schedule:agenda'] }
+  await sandbox.set('rights', { username: 'limited', ...rights })
+  await openAs(page, sandbox, 'limited', address)
+  await paste(page)
+  await read(page)
+  await sandbox.set('fault', { path: 'aiImport/status', drop: true })
+  await press(page, /确认入库/)
+  await said(page, '网络连接失败，请检查会场信号')
+  await press(page, /确认入库/)
+  await press(page, '继续入库')
+  await said(page, '日程与专家联动入库成功')
+  await expect(page.getByRole('button', { name: /去核/ })).toHaveCount(0)
+  await press(page, '返回查看日程')
+})
+
 test('pictures are read in their order, and those too many are named', async ({ page, sandbox }) => {
   await openAs(page, sandbox, 'admin', address)
   const chooser = page.waitForEvent('filechooser')

@@ -77,6 +77,19 @@ it.each([
   expect(talkAfter(preview)).toMatchObject({ speakers, moderators: [], discussants: [luo] })
 })
 
+it('knows people of whom only the names were sent', () => {
+  const texts = {
+    speakersText: '沈若谷、罗敬之',
+    speakerUnitsText: '云杉市中医院、',
+    moderatorsText: '方思齐',
+  }
+  const preview = normalizeAiPreview({ topics: [{ schedules: [{ speechTopic: '介入时机', ...texts }] }] })
+  expect(talkAfter(preview)).toMatchObject({
+    speakers: [{ name: '沈若谷', unit: '云杉市中医院' }, { name: '罗敬之' }],
+    moderators: [{ name: '方思齐' }],
+  })
+})
+
 it('tells two people of one name apart by where they stand', () => {
   const other = { ...shen, unit: '青禾县人民医院', personKey: 'p9' }
   expect(buildAiPersons('沈若谷、沈若谷', [shen, other])).toEqual([shen, other])
@@ -102,6 +115,19 @@ it.each([
     scheduleStartTime: `2026/08/${start}`,
     scheduleEndTime: `2026/08/${end}`,
     timeSlot: `${start.slice(3)}-${end.slice(3)}`,
+  })
+})
+
+it('keeps the times of a talk whose day nobody knows yet', () => {
+  const sentWithoutDay = { speechTopic: '术后管理', timeSlot: '09:30~10:00' }
+  const preview = normalizeAiPreview({ topics: [{ schedules: [sentWithoutDay] }] })
+  expect(talkAfter(preview)).toMatchObject(sentWithoutDay)
+  preview.topics[0]!.schedules[0]!.endTimeOnly = '10:10'
+  const again = normalizeAiPreview(serializeAiPreview(preview))
+  again.topics[0]!.topicDate = '2026/08/05'
+  expect(talkAfter(again)).toMatchObject({
+    ...{ timeSlot: '09:30-10:10', scheduleStartTime: '2026/08/05 09:30' },
+    scheduleEndTime: '2026/08/05 10:10',
   })
 })
 

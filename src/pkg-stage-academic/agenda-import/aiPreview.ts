@@ -62,8 +62,7 @@ const normalizeAiScheduleItem = (sent: Row) => ({
   speakerUnitsText: speakerUnitsIn(sent),
   moderatorsText: namesIn(sent, 'moderators'),
   discussantsText: namesIn(sent, 'discussants'),
-  startTimeOnly: clockIn(sent.startTimeOnly) || clockIn(sent.scheduleStartTime),
-  endTimeOnly: clockIn(sent.endTimeOnly) || clockIn(sent.scheduleEndTime),
+  ...clocksIn(sent),
   /** What becomes of it where the conference has such a talk: see `mergePolicies` */
   mergePolicy: textOf(sent.mergePolicy) || 'CREATE',
   /** That talk's fee is signed or paid: it can't be written over */
@@ -73,7 +72,15 @@ const normalizeAiScheduleItem = (sent: Row) => ({
   sent,
 })
 
-export const timeSlotOf = ({ startTimeOnly, endTimeOnly }: AiPreviewScheduleItem) =>
+/** A talk without a day has its times in `timeSlot` alone. */
+export function clocksIn({ startTimeOnly, endTimeOnly, scheduleStartTime, scheduleEndTime, timeSlot }: Row) {
+  const [from, until] = (!scheduleStartTime && textOf(timeSlot).match(/\d{1,2}:\d{2}/g)) || []
+  return {
+    startTimeOnly: clockIn(startTimeOnly) || clockIn(scheduleStartTime) || clockIn(from),
+    endTimeOnly: clockIn(endTimeOnly) || clockIn(scheduleEndTime) || clockIn(until),
+  }
+}
+export const timeSlotOf = ({ startTimeOnly, endTimeOnly }: ReturnType<typeof clocksIn>) =>
   [startTimeOnly, endTimeOnly].filter(Boolean).join('-')
 
 /** A new one begins where the last one ends. */

@@ -1,11 +1,13 @@
 import { addDays, formatClock, formatDay, parseTime } from '@/services/format/date.ts'
-import { countOf, textOf, type Row } from '@/services/format/record.ts'
+import { countOf, rowsOf, textOf, type Row } from '@/services/format/record.ts'
 import {
   clockIn,
+  clocksIn,
   namesIn,
   personsIn,
   slashDay,
   speakerUnitsIn,
+  timeSlotOf,
   topicDateIn,
   type AiAgendaPreview,
   type AiPerson,
@@ -52,15 +54,15 @@ function topicToSend(topic: AiPreviewTopic) {
 
 function talkToSend(item: AiPreviewScheduleItem, topic: AiPreviewTopic) {
   const { speechTopic, mergePolicy, sent } = item
-  const units = item.speakerUnitsText === speakerUnitsIn(sent) ? undefined : item.speakerUnitsText
+  const isSame = rowsOf(sent.speakers).length > 0 && item.speakerUnitsText === speakerUnitsIn(sent)
+  const units = isSame ? undefined : item.speakerUnitsText
   const speakers = personsToSend(sent, 'speakers', item.speakersText, units)
   const [start, end] = [aiScheduleStart(item, topic), inferAiScheduleEnd(item, topic)]
-  const clocks = [start, end].map(clockIn)
   return {
     ...kept(sent, { ...ofSource, rowIndex: null }),
     ...kept(sent, { matchedScheduleId: null, existingSummary: '', hasLockedServiceFee: false }),
     ...{ speechTopic, mergePolicy, scheduleStartTime: start, scheduleEndTime: end },
-    timeSlot: clocks.every(Boolean) ? clocks.join('-') : textOf(sent.timeSlot),
+    timeSlot: slotToSend(item, [start, end].map(clockIn)),
     speakers,
     speakerUnits: speakers === sent.speakers ? (sent.speakerUnits ?? []) : speakers.map(({ unit }) => unit),
     moderators: personsToSend(sent, 'moderators', item.moderatorsText),
@@ -71,8 +73,9 @@ function talkToSend(item: AiPreviewScheduleItem, topic: AiPreviewTopic) {
 // ---------- People ----------
 
 function personsToSend(sent: Row, role: string, names: string, units?: string): AiPerson[] {
-  const isSame = names === namesIn(sent, role) && units === undefined
-  return isSame ? ((sent[role] ?? []) as AiPerson[]) : buildAiPersons(names, personsIn(sent, role), units)
+  // Names without a list beside them are all that is known of those people
+  const isSame = rowsOf(sent[role]).length > 0 && names === namesIn(sent, role) && units === undefined
+  return isSame ? (sent[role] as AiPerson[]) : buildAiPersons(names, personsIn(sent, role), units)
 }
 
 const piecesOf = (text: string, marks: RegExp) => text.split(marks).map((piece) => piece.trim())
@@ -118,6 +121,13 @@ function moveWith(topic: AiPreviewTopic, time: unknown): string {
 
 const dayOf = ({ sent }: AiPreviewScheduleItem, topic: AiPreviewTopic) =>
   (!isMoved(topic) && slashDay(sent.scheduleStartTime)) || slashDay(topic.topicDate)
+
+/** Without a day, nothing else holds the times that were typed. */
+function slotToSend(item: AiPreviewScheduleItem, clocks: string[]): string {
+  if (clocks.every(Boolean)) return clocks.join('-')
+  const isSame = timeSlotOf(item) === timeSlotOf(clocksIn(item.sent))
+  return isSame ? textOf(item.sent.timeSlot) : timeSlotOf(item)
+}
 
 function aiScheduleStart(item: AiPreviewScheduleItem, topic: AiPreviewTopic): string {
   const { startTimeOnly, sent } = item

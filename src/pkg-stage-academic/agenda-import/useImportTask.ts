@@ -31,7 +31,12 @@ export function useImportTask(page: PageState, { review, changed }: Steps) {
 
   const step = ref<'feed' | 'parse' | 'review'>('feed')
   const task = ref<AiAgendaActiveTask>()
-  const progress = reactive({ stage: '', logs: [] as string[] })
+  const progress = reactive({
+    stage: '',
+    logs: [] as string[],
+    /** Why the server doesn't tell how far it is: the task may be gone */
+    refusal: '',
+  })
   /** The task that is being looked up, known by its id alone */
   const opening = ref('')
 
@@ -43,6 +48,7 @@ export function useImportTask(page: PageState, { review, changed }: Steps) {
   function leave() {
     latest.drop()
     opening.value = ''
+    progress.refusal = ''
     step.value = 'feed'
   }
 
@@ -54,13 +60,23 @@ export function useImportTask(page: PageState, { review, changed }: Steps) {
     Object.assign(progress, { stage: 'PARSING', logs: ['任务创建成功，正在启动结构化解析'] })
     step.value = 'parse'
     saveAiActiveTask(task.value)
+    await parse(taskId)
+  }
+
+  /** The task whose call to be read had no reply: it may be read all the same */
+  let unheard = ''
+
+  async function parse(taskId: string) {
+    unheard = ''
     try {
       await parseAiImportTask(taskId, page.at)
     } catch (error) {
-      const isFollowed = step.value === 'parse' && task.value.taskId === taskId
-      if (isOutage(error) || !isFollowed) return // it may be reading all the same
-      giveUp()
-      sayFailure(error, '启动识别失败')
+      const isFollowed = step.value === 'parse' && task.value?.taskId === taskId
+      if (isOutage(error)) unheard = taskId
+      else if (isFollowed) {
+        giveUp()
+        sayFailure(error, '启动识别失败')
+      }
     } finally {
       changed()
       void poll()
@@ -86,6 +102,7 @@ export function useImportTask(page: PageState, { review, changed }: Steps) {
     const { status, parsed, ...state } = outcome.value
     const isWatched = !opening.value
     opening.value = ''
+    progress.refusal = ''
 
     if (isParsed(status)) {
       const sourceLabel = known.sourceLabel || textOf(parsed?.sourceFileName)
@@ -103,6 +120,7 @@ export function useImportTask(page: PageState, { review, changed }: Steps) {
       if (state.progressLogs?.length) progress.logs = state.progressLogs.map(textOf)
       step.value = 'parse'
       saveAiActiveTask(task.value)
+      if (status === 'PENDING' && unheard === known.taskId) void parse(unheard)
     } else {
       clearAiActiveTask(page.activityId, known.taskId)
       if (isWatched) leave()
@@ -117,7 +135,10 @@ export function useImportTask(page: PageState, { review, changed }: Steps) {
     if (asking || step.value !== 'parse' || opening.value) return
     asking = true
     await look(task.value!).catch((error) => {
-      if (error instanceof ApiError && !error.reported) return // asked again soon
+      if (error instanceof ApiError && !error.reported) {
+        if (!isOutage(error)) progress.refusal = error.message
+        return // asked again soon
+      }
       leave()
       sayFailure(error, '读取解析结果失败')
     })

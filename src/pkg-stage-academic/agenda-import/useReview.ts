@@ -14,6 +14,7 @@ import {
 import { hostDialog, toastSuccess, toastWarning } from '@/services/feedback.ts'
 import { countOf, type Row } from '@/services/format/record.ts'
 import { isUnconfirmed } from '@/services/request.ts'
+import { useAuthStore } from '@/stores/auth.ts'
 import {
   countAiPendingReview,
   countTalks,
@@ -46,11 +47,13 @@ const reviews = new Map<string, Review>()
 /** The agenda that a task has read: looked through, matched anew, and in the end imported. */
 export function useReview(page: PageState, changed: () => void) {
   const here = currentPage()
+  const auth = useAuthStore()
   const open = ref<Review>()
 
   function show(task: AiAgendaActiveTask, raw: unknown) {
     const known = reviews.get(task.taskId)
-    open.value = known && isTouched(known) ? Object.assign(known, { task }) : toReview(task, raw)
+    const isKept = known && (known.unsure || isTouched(known))
+    open.value = isKept ? Object.assign(known, { task }) : toReview(task, raw)
     reviews.set(task.taskId, open.value)
   }
   function drop(taskId: string) {
@@ -124,16 +127,19 @@ export function useReview(page: PageState, changed: () => void) {
   async function report(result?: Row) {
     const title = '日程与专家联动入库成功'
     if (topPage.value !== here) return void toastSuccess(title)
-    const hasExperts = countOf(result?.touchedGuestCount) > 0
-    const [confirmText, cancelText] = hasExperts
-      ? ['去核定劳务费', '去核对专家']
-      : ['返回查看日程', '留在本页']
+    const { activityId } = page
+    const ofExperts = countOf(result?.touchedGuestCount) ? expertPages : []
+    const [first, second] = [
+      ...ofExperts
+        .filter(({ path }) => auth.getAccessState(path, { activityId }).allowed)
+        .map(({ text, path }) => ({ text, go: () => redirect(addressOf(path, { activityId })) })),
+      { text: '返回查看日程', go: back },
+      { text: '留在本页', go() {} },
+    ] as const
+    const keys = { confirmText: first.text, cancelText: second.text }
     const content = importSummary(result)
-    const goes = await hostDialog.confirm({ title, content, tone: 'success', confirmText, cancelText })
-    if (topPage.value !== here) return
-    const experts = `pkg-stage-academic/${goes ? 'service-fee' : 'guest-crm'}/index` as const
-    if (hasExperts) redirect(addressOf(experts, { activityId: page.activityId }))
-    else if (goes) back()
+    const way = (await hostDialog.confirm({ title, content, tone: 'success', ...keys })) ? first : second
+    if (topPage.value === here) way.go()
   }
 
   const tab = ref<'pending' | 'agenda' | 'experts'>('pending')
@@ -149,6 +155,12 @@ export function useReview(page: PageState, changed: () => void) {
     ...{ show, drop, refreshMatch, confirmImport },
   })
 }
+
+/** Where those whom an import has touched are looked after */
+const expertPages = [
+  { text: '去核定劳务费', path: 'pkg-stage-academic/service-fee/index' },
+  { text: '去核对专家', path: 'pkg-stage-academic/guest-crm/index' },
+] as const
 
 const again = {
   title: '再次入库',

@@ -1,6 +1,6 @@
 import { computed, reactive, ref, shallowRef, type Ref } from 'vue'
 import { hostDialog, toastSuccess, toastWarning } from '@/services/feedback.ts'
-import { isUnconfirmed } from '@/services/request.ts'
+import { ApiError, isUnconfirmed } from '@/services/request.ts'
 import { copyOf, isSame, layOver, touchedIn, type MergeOptions } from './formMerge.ts'
 import { Outdated, sayFailure, useAction, type ActionOptions } from './useAction.ts'
 import { useLatest } from './useLatest.ts'
@@ -47,7 +47,7 @@ export function useRecordForm<Sent, Form extends object, Args extends unknown[] 
   /** "" for a new one */
   const id = ref('')
   const value = shallowRef<Form>()
-  const loadFailed = ref(false)
+  const error = shallowRef<unknown>()
   /** As the form began, or as the record was when it was read last */
   let before: Form
   const sent = shallowRef<Sent>()
@@ -76,7 +76,7 @@ export function useRecordForm<Sent, Form extends object, Args extends unknown[] 
 
   async function read() {
     const record = await load?.(id.value)
-    if (record === undefined) throw new Error(`${name}不存在或已删除`)
+    if (record === undefined) throw new ApiError(`${name}不存在或已删除`, { kind: 'server', code: 404 })
     return record
   }
 
@@ -91,14 +91,14 @@ export function useRecordForm<Sent, Form extends object, Args extends unknown[] 
   /** Answers whether the record was loaded. */
   async function reload({ quiet = false } = {}): Promise<boolean> {
     if (!id.value) return false
-    loadFailed.value = false
+    error.value = undefined
     const outcome = await latest.run(read)
     if (!outcome) return false
     if ('value' in outcome) {
       take(outcome.value)
       return true
     }
-    loadFailed.value = true
+    error.value = outcome.error
     if (!quiet && value.value) sayFailure(outcome.error, '加载失败，请检查网络后重试')
     return false
   }
@@ -155,12 +155,12 @@ export function useRecordForm<Sent, Form extends object, Args extends unknown[] 
       const touched = touchedIn(sent.value ? before : ({} as Form), form, options)
       try {
         await save(form, sent.value, touched, ...args)
-      } catch (error) {
-        if (isUnconfirmed(error)) {
+      } catch (reason) {
+        if (isUnconfirmed(reason)) {
           if (!id.value) unconfirmed = form
           if (closesUnsure?.(form)) loadAgain(true)
         }
-        throw error
+        throw reason
       }
       before = form
       loadAgain(!stays)
@@ -178,7 +178,9 @@ export function useRecordForm<Sent, Form extends object, Args extends unknown[] 
     value,
     /** The record that it was read from last */
     sent,
-    state: computed(() => (value.value ? 'filled' : loadFailed.value ? 'failed' : 'loading')),
+    state: computed(() => (value.value ? 'filled' : error.value ? 'failed' : 'loading')),
+    /** Why the last reload failed */
+    error,
     reload,
     open,
     leave,

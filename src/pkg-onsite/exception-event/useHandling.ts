@@ -38,7 +38,7 @@ export function useHandling(orders: WorkOrders) {
   async function readWhole(id: string): Promise<Row | undefined> {
     try {
       const { event, msg = '' } = await getExceptionEvent(id, page.at)
-      if (!event) throw new ApiError(msg, { kind: 'server' })
+      if (!event) throw new ApiError(msg, { kind: 'server', read: true })
       return event
     } catch (error) {
       if (lacksRights(error)) return undefined

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, openAs, press, said, tab, test, type Sandbox } from './walk.ts'
+import { expect, openAs, press, said, test, type Sandbox } from './walk.ts'
 
 const FEES = '/pkg-stage-academic/service-fee/index?activityId=1001'
 const card = (page: Page, name: string) => page.getByRole('article').filter({ hasText: name })

@@ -30,7 +30,7 @@ export function useFeeTools({ page, show, reload }: FeeLedger) {
     ].join('、')
     const { confirm } = await openHostModal({
       ...{ title: 'AI 身份证巡检完成', content, showCancel: abnormal > 0 },
-      confirmText: abnormal ? '查看异常名单' : '知道了',
+      ...(abnormal ? { confirmText: '查看异常名单' } : { confirmText: '知道了', tone: 'success' }),
     })
     if (confirm && abnormal) void show('idCardAbnormal')
   }

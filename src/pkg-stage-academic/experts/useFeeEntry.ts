@@ -6,7 +6,6 @@ import { guestUpdateServiceFeeVerifyMode, type ServiceFeeVerifyMode } from '@/se
 import { guestCopyServiceFeeCheckLink, guestCopyServiceFeeEntryLink } from '@/services/api/expertNotices.ts'
 import { quietly } from '@/services/api/options.ts'
 import { toastSuccess } from '@/services/feedback.ts'
-import { textOf } from '@/services/format/record.ts'
 import { extractShareLink } from './shareLink.ts'
 
 interface VerifyMode {
@@ -30,7 +29,6 @@ export function useFeeEntry(page: PageState) {
       const mode = feeVerifyModes.find(({ value }) => value === reply.serviceFeeVerifyMode)
       return {
         link: extractShareLink(reply),
-        conference: textOf(reply.activityName),
         mode: mode ?? feeVerifyModes[0]!,
       }
     },

@@ -102,6 +102,7 @@ interface Paper extends Record<string, unknown> {
   status: string
   titleCn: string
   authorList: Author[]
+  attachmentList: Record<string, unknown>[]
   acceptanceLetterUrl?: string
 }
 
@@ -228,7 +229,9 @@ const totalOf = (one: Paper, marks?: number[]) =>
 
 // ---------- What replies say of a paper ----------
 
-const withSite = ({ origin }: Call, path?: string) => path && origin + path
+/** As an address that can be passed on */
+const withSite = ({ origin }: Call, path?: unknown) =>
+  String(path ?? '').startsWith('/wx/') ? `${origin}${path}` : path
 
 function summary(one: Paper, call: Call) {
   const assigned = assignmentsOf(one.id).filter(({ reviewerId }) => reviewerOf(reviewerId))
@@ -249,6 +252,11 @@ function summary(one: Paper, call: Call) {
     totalScore: totals.length ? totals.reduce((sum, total) => sum + total) / totals.length : null,
     finalDecision: done.map(({ comment }) => comment).find(Boolean) ?? '',
     acceptanceLetterUrl: withSite(call, one.acceptanceLetterUrl),
+    ...{
+      posterCoverUrl: withSite(call, one.posterCoverUrl),
+      posterFileUrl: withSite(call, one.posterFileUrl),
+    },
+    attachmentList: one.attachmentList.map((file) => ({ ...file, fileUrl: withSite(call, file.fileUrl) })),
   }
 }
 

@@ -57,6 +57,7 @@ export function usePaperDetail({ page, reload: reloadAll, deleted }: DetailDesk)
 
   function open(paper: Paper) {
     opened.value = paper
+    showPlaces()
     void reload()
   }
 
@@ -80,13 +81,13 @@ export function usePaperDetail({ page, reload: reloadAll, deleted }: DetailDesk)
     { ...poster, failed: '壁报推荐状态更新失败' },
   )
 
-  /** Places on the poster wall, as they are typed */
+  /** On the poster wall, as they are typed: only another value on the server takes their place */
   const places = reactive({ posterDisplayOrder: '0', posterRecommendOrder: '0' })
-  watch(
-    () => [record.value?.id, record.value?.posterDisplayOrder, record.value?.posterRecommendOrder],
-    ([, posterDisplayOrder = '0', posterRecommendOrder = '0']) =>
-      Object.assign(places, { posterDisplayOrder, posterRecommendOrder }),
-  )
+  function showPlaces() {
+    const { posterDisplayOrder, posterRecommendOrder } = record.value ?? opened.value!
+    Object.assign(places, { posterDisplayOrder, posterRecommendOrder })
+  }
+  watch([() => record.value?.posterDisplayOrder, () => record.value?.posterRecommendOrder], showPlaces)
   const savePlaces = useAction(
     async ({ id }: Paper) => {
       const typed = Object.entries(places).map(([name, text]) => [name, Math.min(9999, countOf(text))])

@@ -91,7 +91,7 @@ test('a save changes what was touched and leaves the rest as it came, an author�
   await expect(form).toContainText('受云杉基金会资助')
   await press(page, '保存修改')
   await said(page, '论文信息已更新')
-  const [{ body }] = (await sandbox.log('updateBaseInfo')) as unknown as [{ body: object }]
+  const [{ body }] = (await sandbox.log('updateBaseInfo')) as unknown as [{ body: Record<string, unknown> }]
   expect(before).toMatchObject(body)
   const { authorList, attachmentList } = before
   expect(body).toMatchObject({ id: 9008, authorList, attachmentList, conflictStatement: '受云杉基金会资助' })

@@ -73,3 +73,19 @@ test('with another tenant chosen, the desks of a conference ask for it in its ow
   expect(strays.map(({ path }) => path)).toEqual([])
   expect(calls.length).toBeGreaterThan(20)
 })
+
+test('where the rights name no tenant, no page loads before it is known', async ({ page, sandbox }) => {
+  await page.route(/entitlement\/1001|auth\/context/, async (route) => {
+    const reply = await route.fetch()
+    const body = (await reply.text()).replace(/("activityId":"1001","appid":)"\w+"/, '$1""')
+    await route.fulfill({ response: reply, body })
+  })
+  await page.addInitScript(() => sessionStorage.setItem('kzn_mobile_appid', 'wxdemo0000000002'))
+  await openAs(page, sandbox, 'admin', '/pkg-onsite/badge-center/index?activityId=1001')
+  await expect(page.getByRole('article').first()).toBeVisible()
+  await sandbox.set('fault', { path: 'activity/info/1001', slow: 1000 })
+  await page.evaluate(() => void (location.hash = '#/pkg-onsite/meal-ticket/index?activityId=1001'))
+  await expect(page.getByRole('button', { name: /今日午餐/ })).toBeVisible()
+  const meals = await sandbox.log('mealticket')
+  expect(new Set(meals.map(({ appid }) => appid))).toEqual(new Set(['wxdemo0000000001']))
+})

@@ -56,11 +56,12 @@ export function usePage(options: PageOptions = {}) {
       const answer = auth.ensureActivityEntitlement(activityId.value)
       // A weak network takes seconds: whoever was let in before doesn't wait for it again
       const isKnown = auth.activityEntitlementId === activityId.value && decide().allowed
-      if (isKnown) void answer.then(judge)
+      if (isKnown) void answer.then(() => ready.value && judge())
       else await answer
-      if (decide().allowed) await conference.identify()
     }
     if (!decide().allowed && !auth.contextLoaded) await auth.refreshContext().catch(() => {})
+    // Nothing may load before the tenant is known
+    if (ofConference.value && decide().allowed) await conference.identify()
     await judge()
   }
 

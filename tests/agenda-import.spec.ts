@@ -174,6 +174,12 @@ test('what was put right is kept, matched anew and imported', async ({ page, san
   await press(page, '保存修改')
   await press(page, '刷新匹配')
   await said(page, '已刷新三维匹配与质检结果')
+  await tab(page, /全部议程/)
+  await press(page, /术后管理/)
+  await page.getByLabel('讲者姓名').fill('陈一诺')
+  await press(page, '保存修改')
+  await press(page, /确认入库/)
+  await said(page, /1 位专家（如 陈一诺）修改后尚未「刷新匹配」，将按新专家入库。/)
   const endOf = (clock: string) => ({ scheduleEndTime: expect.stringMatching(` ${clock}$`) })
   expect((await bodies(sandbox, 'aiImport/matchPreview')).at(-1)).toMatchObject({
     topics: [{ schedules: [endOf('09:30'), endOf('10:20'), endOf('10:30')] }],

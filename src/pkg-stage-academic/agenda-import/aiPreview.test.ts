@@ -7,7 +7,7 @@ import {
   normalizeAiPreview,
   setAiPersonAction,
 } from './aiPreview.ts'
-import { buildAiPersons, serializeAiPreview } from './aiPreviewBody.ts'
+import { buildAiPersons, serializeAiPreview, unmatchedIn } from './aiPreviewBody.ts'
 
 const unit = 'Dept. of Cardiology, Linjiang University'
 const shen = { name: '沈若谷', unit, duties: '教授', personKey: 'p1' }
@@ -70,6 +70,7 @@ it.each([
     { speakerUnitsText: '-，云杉市中医院' },
     [{ name: '沈若谷', unit: '', duties: '教授' }, expect.anything()],
   ],
+  [{ speakerUnitsText: unit }, [shen, luo]],
   [{ speakersText: '' }, []],
 ])('knows the speakers after %o', (typed, speakers) => {
   const preview = review()
@@ -88,6 +89,14 @@ it('knows people of whom only the names were sent', () => {
     speakers: [{ name: '沈若谷', unit: '云杉市中医院' }, { name: '罗敬之' }],
     moderators: [{ name: '方思齐' }],
   })
+})
+
+it('names those whom nobody has matched since they were written', () => {
+  const preview = review({ moderators: [{ name: '袁若琳' }] })
+  expect(unmatchedIn(preview)).toEqual([])
+  preview.topics[0]!.chairpersonsText = '沈若谷、陈一诺'
+  preview.topics[0]!.schedules[0]!.speakersText = '陈一诺、罗敬之'
+  expect(unmatchedIn(preview)).toEqual(['陈一诺'])
 })
 
 it('tells two people of one name apart by where they stand', () => {

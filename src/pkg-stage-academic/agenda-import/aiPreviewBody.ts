@@ -4,6 +4,7 @@ import {
   clockIn,
   clocksIn,
   namesIn,
+  normalizeAiPreview,
   personsIn,
   slashDay,
   speakerUnitsIn,
@@ -80,9 +81,9 @@ function personsToSend(sent: Row, role: string, names: string, units?: string): 
 
 const piecesOf = (text: string, marks: RegExp) => text.split(marks).map((piece) => piece.trim())
 
-/** Units hold commas: these part them only where the mark between the names doesn't. */
+/** Units hold commas ("Dept. of Cardiology, Linjiang University"): others part them where the names' mark is missing. */
 function splitUnitList(text: string, people: number): string[] {
-  const marks = people < 2 || text.includes('、') ? /、/ : /[,，]/
+  const marks = people < 2 || text.includes('、') ? /、/ : /，|,(?!\s+[a-z])/i
   return piecesOf(text, marks).map((unit) => (['-', '无'].includes(unit) ? '' : unit))
 }
 
@@ -101,6 +102,19 @@ export function buildAiPersons(namesText: string, known: AiPerson[], unitsText?:
     const personKey = same?.unit === unit ? same.personKey : undefined
     return { name, unit, duties: same?.duties ?? '', ...(personKey && { personKey }) }
   })
+}
+
+const roles = ['chairpersons', 'speakers', 'moderators', 'discussants']
+const namesWithoutKey = (preview: AiAgendaPreview) =>
+  serializeAiPreview(preview)
+    .topics.flatMap((topic): Row[] => [topic, ...topic.schedules])
+    .flatMap((record) => roles.flatMap((role) => rowsOf(record[role])))
+    .flatMap(({ name, personKey }) => (personKey ? [] : [textOf(name)]))
+
+/** Whoever was written since the last match: the import makes new experts of them, known or not. */
+export function unmatchedIn(preview: AiAgendaPreview): string[] {
+  const before = namesWithoutKey(normalizeAiPreview(preview.sent))
+  return [...new Set(namesWithoutKey(preview))].filter((name) => !before.includes(name))
 }
 
 // ---------- Times ----------

@@ -22,7 +22,7 @@ import {
   normalizeAiPreview,
   type AiAgendaPreview,
 } from './aiPreview.ts'
-import { serializeAiPreview } from './aiPreviewBody.ts'
+import { serializeAiPreview, unmatchedIn } from './aiPreviewBody.ts'
 import { importSummary } from './importTasks.ts'
 
 type Review = ReturnType<typeof toReview>
@@ -92,8 +92,8 @@ export function useReview(page: PageState, changed: () => void) {
       }
       if (task.status === 'COMPLETED' && !(await hostDialog.confirm(again))) return false
       const question = questionOf(preview)
-      if (review.unsure) question.content = `上次提交结果未确认，服务器可能仍在写入。${question.content}`
-      if (!(await hostDialog.confirm(question))) return false
+      const content = warningsOf(review).join('') + question.content
+      if (!(await hostDialog.confirm({ ...question, content }))) return false
       finish(review, await send(review))
     },
     { failed: '确认入库失败', recheck: changed },
@@ -168,6 +168,15 @@ const again = {
   confirmText: '继续入库',
   tone: 'warning',
 } as const
+
+function warningsOf({ preview, unsure }: Review): string[] {
+  const written = unmatchedIn(preview)
+  const who = `${written.length} 位专家（如 ${written.slice(0, 3).join('、')}）`
+  return [
+    ...(unsure ? ['上次提交结果未确认，服务器可能仍在写入。'] : []),
+    ...(written.length ? [`${who}修改后尚未「刷新匹配」，将按新专家入库。`] : []),
+  ]
+}
 
 function questionOf(preview: AiAgendaPreview) {
   const persons = preview.personResolutions.filter(isAmbiguousCreateNew)

@@ -77,7 +77,7 @@ export const isAmount = (text: string) => (readNumber(text) ?? NaN) >= 0
 /** What a payment has come to. Only those who are to be paid now have to fulfil anything. */
 export type PayStatus = 1 | 2 | 3
 
-export const isPayoutEligible = (expert: Expert) =>
+const isPayoutEligible = (expert: Expert) =>
   !isPayLocked(expert) && expert.isServiceSign && expert.serviceFee > 0
 
 /** Whom of these a new status reaches, and what it comes to. */
@@ -90,7 +90,7 @@ export function payChangeOf(experts: readonly Expert[], payStatus: PayStatus) {
     paid: reached.filter((expert) => expert.payStatus === 1).length,
   }
 }
-export type PayChange = ReturnType<typeof payChangeOf>
+type PayChange = ReturnType<typeof payChangeOf>
 
 export function payQuestion({ ids, names, sum, paid }: PayChange, payStatus: PayStatus) {
   const { label } = feePayStatus(payStatus)

@@ -15,7 +15,7 @@ const keys = feeRoles.map(({ key }) => key)
 export const DEFAULT_SCOPE = '__default__'
 
 /** As typed, by hall */
-export type FeeRulesForm = Record<string, Record<AgendaRoleKey, string>>
+type FeeRulesForm = Record<string, Record<AgendaRoleKey, string>>
 
 export interface VenueFeeRules {
   defaultRules?: Row

@@ -29,7 +29,7 @@ const jobStates: Record<string, [label: string, tone: Tone]> = {
   expired: ['已过期', 'danger'],
 }
 
-export type VenueExportJob = ReturnType<typeof toVenueExportJob>
+type VenueExportJob = ReturnType<typeof toVenueExportJob>
 
 function toVenueExportJob(row: Row) {
   const id = normalizeId(row.id)

@@ -13,9 +13,9 @@ import { useAuthStore } from '@/stores/auth.ts'
 import { toExpert, type Expert } from '../experts/expert.ts'
 import { useExpertDashboard } from '../experts/useExpertDashboard.ts'
 import { canManageGuestPayout } from '../experts/useExpertRights.ts'
-import { buildFeeLedgerQuery, feeFilters, toFeeFigures, type FeeFilter } from './feeLedger.ts'
+import { buildFeeLedgerQuery, feeFilters, nameOf, toFeeFigures, type FeeFilter } from './feeLedger.ts'
 
-export const feeTabs = ['ledger', 'tools', 'dashboard'] as const
+const feeTabs = ['ledger', 'tools', 'dashboard'] as const
 export type FeeTab = (typeof feeTabs)[number]
 
 const refusal = {
@@ -62,7 +62,7 @@ export function useFeeLedger() {
   const selection = useSelection({
     rows: () => list.rows,
     key: ({ id }) => id,
-    name: ({ name }) => name || '未命名专家',
+    name: nameOf,
   })
   watch(tab, () => selection.pick(false))
 

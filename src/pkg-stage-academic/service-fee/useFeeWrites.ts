@@ -27,10 +27,12 @@ const about = (experts: readonly Expert[]) => ({
   names: experts.map(nameOf),
 })
 
-const feeChange = (experts: readonly Expert[] = []) => ({
+const feeChange = (experts: readonly Expert[] = [], current = '') => ({
   ...about(experts),
   mode: 'overwrite' as 'overwrite' | 'add',
-  amount: '',
+  /** What one of them gets now */
+  current,
+  amount: current,
   /** Whose fee changes has to sign again */
   resetSigned: false,
   remark: '',
@@ -78,6 +80,7 @@ export function useFeeWrites(ledger: FeeLedger, lock: Ref<boolean>) {
         title: '清除特殊标记',
         content: `未填写标记，将清除 ${names.length} 位专家${namesInQuestion(names, '位')}已有的特殊标记，确认执行？`,
         confirmText: '确认清除',
+        tone: 'danger',
       }
     },
     async save({ ids, text }) {
@@ -127,7 +130,7 @@ export function useFeeWrites(ledger: FeeLedger, lock: Ref<boolean>) {
 
   return reactive({
     ...{ fee, mark, newcomer, inspect, fillFromArchive },
-    setFee: (experts: readonly Expert[], amount = '') => fee.open('', { ...feeChange(experts), amount }),
+    setFee: (...change: Parameters<typeof feeChange>) => fee.open('', feeChange(...change)),
     setMark: (...change: Parameters<typeof markChange>) => mark.open('', markChange(...change)),
   })
 }

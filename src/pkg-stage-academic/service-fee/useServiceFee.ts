@@ -88,14 +88,7 @@ function createServiceFee() {
   }
 
   return reactive({
-    ledger,
-    rights,
-    entry,
-    writes,
-    payments,
-    notices,
-    chooseFor,
-    chooseForPicked,
+    ...{ ledger, rights, entry, writes, payments, notices, chooseFor, chooseForPicked },
     busy: lock,
   })
 }

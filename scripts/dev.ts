@@ -15,6 +15,7 @@ const shell: Plugin = {
 const port = Number(process.env.PORT ?? 8080)
 const server = createServer((req, res) => (isApi(req) ? void api(req, res) : vite.middlewares(req, res)))
 const vite = await createVite({
+  mode: 'demo',
   server: { middlewareMode: true, hmr: { server } },
   cacheDir: `node_modules/.vite/${port}`, // several may run side by side
   plugins: [shell],

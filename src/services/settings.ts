@@ -26,6 +26,9 @@ export const objectStorageHosts = list('OBJECT_STORAGE_HOSTS', [platformOssHost,
 /** The tenant whose staff list shows review lines; none unless given */
 export const staffReviewAccountAppid = text('STAFF_REVIEW_ACCOUNT_APPID')
 
+/** What a new reviewer of papers signs in with, unless staff type another one; none unless given */
+export const reviewerDefaultPassword = text('REVIEWER_DEFAULT_PASSWORD').trim()
+
 /** Hosts of the links by which people join an online meeting; in the order in which the platforms are offered */
 export const meetingPlatformDomains = {
   腾讯会议: list('TENCENT_MEETING_DOMAINS', ['meeting.tencent.com', 'voovmeeting.com']),

@@ -31,3 +31,6 @@ export const paperMailTemplates = [
     audience: 'reviewer',
   },
 ] as const
+
+export const isValidEmail = (text: string) =>
+  /^[A-Za-z0-9._%+-]+@[A-Za-z0-9.-]+\.[A-Za-z]{2,}$/.test(text.trim())

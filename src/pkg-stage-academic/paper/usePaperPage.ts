@@ -5,8 +5,9 @@ import { useLoad } from '@/components/useLoad.ts'
 import { useShareLink } from '@/components/useShareLink.ts'
 import { useSiteBase } from '@/components/useSiteBase.ts'
 import { quietly } from '@/services/api/options.ts'
-import { getReviewProgress, getSubmissionStats, listPaperReviewersByActivity } from '@/services/api/papers.ts'
-import { rowsOf } from '@/services/format/record.ts'
+import { getReviewProgress, getSubmissionStats } from '@/services/api/papers.ts'
+import { copyText } from '@/services/clipboard.ts'
+import { toastWarning } from '@/services/feedback.ts'
 import { buildPaperLink, resolveSiteBase } from '@/services/siteLinks.ts'
 import { useAuthStore } from '@/stores/auth.ts'
 import { toPaperCall, toPaperReviewer, type Paper, type PaperReviewer } from './papers.ts'
@@ -16,6 +17,8 @@ import { usePaperForm } from './usePaperForm.ts'
 import { usePaperReview } from './usePaperReview.ts'
 import { usePapers } from './usePapers.ts'
 import { useReviewerMarks } from './useReviewerMarks.ts'
+import { readReviewers, useReviewers } from './useReviewers.ts'
+import { useReviewGroups } from './useReviewGroups.ts'
 
 export type PaperTab = 'submissions' | 'reviewers' | 'config' | 'stats'
 
@@ -60,10 +63,9 @@ function createPaperPage() {
   }, callId)
 
   /** All of the conference, the disabled ones too */
-  const reviewers = useLoad(async () => {
-    const { list, data } = await listPaperReviewersByActivity(page.activityId, quietly(page.at))
-    return rowsOf(list ?? data).map(toPaperReviewer)
-  })
+  const reviewers = useLoad(async () => (await readReviewers(page)).map(toPaperReviewer))
+  const reviewerDesk = useReviewers(page, reviewers)
+  const groups = useReviewGroups(page, callId, () => reviewers.value)
 
   const papers = usePapers({ page, call, reviewers })
   const config = usePaperCall(page, call, async () => {
@@ -90,9 +92,15 @@ function createPaperPage() {
     if (!page.activityId) return
     await call.reload({ quiet: true })
     if (tab.value === 'config') config.show()
+    if (tab.value === 'reviewers') void reloadReviewerDesk()
     await Promise.all([reloadFigures(), reviewers.reload({ quiet: true }), papers.list.reload()])
   }
-  watch(tab, (now) => now === 'stats' && reloadFigures())
+  const reloadReviewerDesk = () =>
+    Promise.all([reviewerDesk.list.reload({ quiet: true }), groups.entries.reload({ quiet: true })])
+  watch(tab, (now) => {
+    if (now === 'stats') void reloadFigures()
+    if (now === 'reviewers') void reloadReviewerDesk()
+  })
 
   // ---------- Entries on the attendee site ----------
 
@@ -100,6 +108,12 @@ function createPaperPage() {
   /** Empty until the tenant's site is known */
   const linkTo = (entry: 'index' | 'reviewLogin') =>
     computed(() => (site.value && page.activityId ? buildPaperLink(site.value, entry, page.activityId) : ''))
+
+  /** One that isn't known yet is asked for again. */
+  function copyEntry(url: string, done: string, missing: string) {
+    if (!url) void site.reload({ quiet: true })
+    return copyText(url, done, missing)
+  }
 
   const code = useShareLink()
   const entryLink = async (entry: 'index' | 'reviewLogin') =>
@@ -151,6 +165,11 @@ function createPaperPage() {
   const assign = (records: readonly Paper[], reviewerIds: readonly string[] = []) =>
     void (assigning.value = { papers: records, reviewerIds })
   const mailAuthors = (records: readonly Paper[]) => void (mailing.value = { audience: 'paper', records })
+  /** `total`: of a list that has loaded in part */
+  function mailReviewers(records: readonly PaperReviewer[], total?: number) {
+    if (!records.length) return void toastWarning('暂无可通知的评审专家')
+    mailing.value = { audience: 'reviewer', scene: 'PAPER_REVIEWER_ASSIGN', records, total }
+  }
 
   function showPapersOf(reviewer: PaperReviewer, assignmentStatus: '' | 'completed' = '') {
     tab.value = 'submissions'
@@ -158,15 +177,16 @@ function createPaperPage() {
   }
 
   return reactive({
-    ...{ page, tab, call, config, stats, progress, reviewers, papers, detail, form, review },
-    marks: useReviewerMarks(page),
+    ...{ page, tab, call, config, stats, progress, reviewers, reviewerDesk, groups },
+    ...{ papers, detail, form, review, marks: useReviewerMarks(page) },
     canManage,
     /** May change the call's settings */
     canConfigure: computed(() => canManage.value || may('paper:call')),
     categories: computed(() => call.value?.categories ?? []),
     ...{ reload, reloadPapers },
-    ...{ submitUrl: linkTo('index'), reviewUrl: linkTo('reviewLogin'), code, showSubmitCode, showReviewCode },
-    ...{ assigning, assign, mailing, mailAuthors, showPapersOf },
+    ...{ submitUrl: linkTo('index'), reviewUrl: linkTo('reviewLogin'), site, copyEntry },
+    ...{ code, showSubmitCode, showReviewCode },
+    ...{ assigning, assign, mailing, mailAuthors, mailReviewers, showPapersOf },
   })
 }
 

@@ -1,4 +1,4 @@
-import { computed, reactive, ref, watch } from 'vue'
+import { computed, reactive, ref, shallowRef, watch } from 'vue'
 
 interface SelectionOptions<Row> {
   /** What may be ticked */
@@ -17,7 +17,7 @@ interface SelectionOptions<Row> {
 /** Several things are ticked for one action. Ticks last through a reload. */
 export function useSelection<Row>(options: SelectionOptions<Row>) {
   const { rows, shown = rows, key, name, hidden = 'included' } = options
-  const ids = ref<string[]>([])
+  const ids = shallowRef<string[]>([])
   /** Where ticks show only while one is picking */
   const picking = ref(false)
   const remembered = new Map<string, Row>()
@@ -35,7 +35,10 @@ export function useSelection<Row>(options: SelectionOptions<Row>) {
     }),
   )
   const inSight = computed(() => shown().map(key))
-  const all = computed(() => inSight.value.length > 0 && inSight.value.every((id) => ids.value.includes(id)))
+  const all = computed(() => {
+    const ticked = new Set(ids.value) // there may be thousands
+    return inSight.value.length > 0 && inSight.value.every((id) => ticked.has(id))
+  })
 
   /** What an action has dealt with is ticked no longer. */
   const untick = (...done: string[]) => void (ids.value = ids.value.filter((id) => !done.includes(id)))

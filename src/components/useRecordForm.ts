@@ -1,6 +1,6 @@
 import { computed, reactive, ref, shallowRef, type Ref } from 'vue'
 import { hostDialog, toastSuccess, toastWarning } from '@/services/feedback.ts'
-import { ApiError, isUnconfirmed } from '@/services/request.ts'
+import { isUnconfirmed } from '@/services/request.ts'
 import { copyOf, isSame, layOver, touchedIn, type MergeOptions } from './formMerge.ts'
 import { Outdated, sayFailure, useAction, type ActionOptions } from './useAction.ts'
 import { useLatest } from './useLatest.ts'
@@ -47,7 +47,7 @@ export function useRecordForm<Sent, Form extends object, Args extends unknown[] 
   /** "" for a new one */
   const id = ref('')
   const value = shallowRef<Form>()
-  const error = shallowRef<unknown>()
+  const loadFailed = ref(false)
   /** As the form began, or as the record was when it was read last */
   let before: Form
   const sent = shallowRef<Sent>()
@@ -76,7 +76,7 @@ export function useRecordForm<Sent, Form extends object, Args extends unknown[] 
 
   async function read() {
     const record = await load?.(id.value)
-    if (record === undefined) throw new ApiError(`${name}不存在或已删除`, { kind: 'server', code: 404 })
+    if (record === undefined) throw new Error(`${name}不存在或已删除`)
     return record
   }
 
@@ -91,14 +91,14 @@ export function useRecordForm<Sent, Form extends object, Args extends unknown[] 
   /** Answers whether the record was loaded. */
   async function reload({ quiet = false } = {}): Promise<boolean> {
     if (!id.value) return false
-    error.value = undefined
+    loadFailed.value = false
     const outcome = await latest.run(read)
     if (!outcome) return false
     if ('value' in outcome) {
       take(outcome.value)
       return true
     }
-    error.value = outcome.error
+    loadFailed.value = true
     if (!quiet && value.value) sayFailure(outcome.error, '加载失败，请检查网络后重试')
     return false
   }
@@ -155,12 +155,12 @@ export function useRecordForm<Sent, Form extends object, Args extends unknown[] 
       const touched = touchedIn(sent.value ? before : ({} as Form), form, options)
       try {
         await save(form, sent.value, touched, ...args)
-      } catch (reason) {
-        if (isUnconfirmed(reason)) {
+      } catch (error) {
+        if (isUnconfirmed(error)) {
           if (!id.value) unconfirmed = form
           if (closesUnsure?.(form)) loadAgain(true)
         }
-        throw reason
+        throw error
       }
       before = form
       loadAgain(!stays)
@@ -178,9 +178,7 @@ export function useRecordForm<Sent, Form extends object, Args extends unknown[] 
     value,
     /** The record that it was read from last */
     sent,
-    state: computed(() => (value.value ? 'filled' : error.value ? 'failed' : 'loading')),
-    /** Why the last reload failed */
-    error,
+    state: computed(() => (value.value ? 'filled' : loadFailed.value ? 'failed' : 'loading')),
     reload,
     open,
     leave,

@@ -54,6 +54,8 @@ test('a letter to authors goes out once, though the reply was lost', async ({ pa
     await press(page, '确认已驳回')
     await said(page, answer)
   }
+  await press(page, '下一步：确认已驳回')
+  await said(page, /^上次提交结果未确认，可能已经发出。确定驳回/)
   expect(await sandbox.log('updateStatus')).toHaveLength(1)
 })
 
@@ -141,6 +143,10 @@ test('what could not be read is neither absent nor zero', async ({ page, sandbox
     await sandbox.set('fault', { path, refuse: '系统繁忙', times: 9 })
   await openPapers(page, sandbox)
   await expect(page.getByText('尚未配置本会议学术征文活动')).toBeHidden()
+  await press(page, '双码')
+  await press(page, '作者投稿入口二维码')
+  await said(page, '微信扫一扫直达论文在线投稿')
+  await press(page, '关闭')
   await expect(page.locator('.figs b').first()).toHaveText('–')
   await tab(page, '统计邮件')
   await said(page, '系统繁忙')

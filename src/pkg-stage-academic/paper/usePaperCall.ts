@@ -47,12 +47,18 @@ export function usePaperCall(
       : savePaperCall({ activityId, ...record }, at)
   }
 
+  /** A conference has one call at most, and a colleague may have been faster, or the last try was heard after all. */
+  async function refuseSecond() {
+    if (await readPaperCall(page)) throw new Outdated('本会议已有征文活动，已为您载入')
+  }
+
   const form = useRecordForm({
     name: '征文配置',
     load: () => readPaperCall(page),
     toForm: (sent?: Row) => (sent ? toPaperCallForm(sent) : createDefaultPaperCall(page.name)),
     wrong: paperCallFault,
     async save(typed, sent) {
+      if (!sent) await refuseSecond()
       await send(paperCallPayload(typed), normalizeId(sent?.id))
       toastSuccess(sent ? '征文配置已保存' : '征文活动已创建')
     },
@@ -70,10 +76,9 @@ export function usePaperCall(
     void form.reload({ quiet: true })
   }
 
-  /** A conference has one call at most, and a colleague may have been faster, or the last try was heard after all. */
   const initialize = useAction(
     async () => {
-      if (await readPaperCall(page)) throw new Outdated('本会议已有征文活动，已为您载入')
+      await refuseSecond()
       const usual = createDefaultPaperCall(page.name)
       await send(paperCallPayload({ ...usual, topics: medicalCategoryPreset.map(toTopic) }))
       toastSuccess('医学征文配置已一键初始化')

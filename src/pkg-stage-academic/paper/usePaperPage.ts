@@ -121,16 +121,20 @@ function createPaperPage() {
 
   const showSubmitCode = () =>
     code.open(
-      {
-        title: '作者在线投稿入口码',
-        subtitle: call.value
-          ? call.value.title || page.name
-          : '提示：尚未初始化征文配置，建议先前往「征文配置」完成初始化再正式对外分发',
-        badge: call.value ? '投稿码' : '待初始化',
-        hint: call.value
-          ? '微信扫一扫直达论文在线投稿 · 长按保存可插入征文通知海报'
-          : '预览入口链接 · 初始化并开放征文后作者即可扫码在线投稿',
-      },
+      // A call that couldn't be read may well be there
+      call.value === null
+        ? {
+            title: '作者在线投稿入口码',
+            subtitle: '提示：尚未初始化征文配置，建议先前往「征文配置」完成初始化再正式对外分发',
+            badge: '待初始化',
+            hint: '预览入口链接 · 初始化并开放征文后作者即可扫码在线投稿',
+          }
+        : {
+            title: '作者在线投稿入口码',
+            subtitle: call.value?.title || page.name,
+            badge: '投稿码',
+            hint: '微信扫一扫直达论文在线投稿 · 长按保存可插入征文通知海报',
+          },
       async () => {
         const url = await entryLink('index')
         const title = call.value?.title || `${page.name}学术征文`

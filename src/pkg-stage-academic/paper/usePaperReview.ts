@@ -13,6 +13,7 @@ import { copyText } from '@/services/clipboard.ts'
 import { chooseAction, toastSuccess, type HostModalOptions } from '@/services/feedback.ts'
 import { namesInQuestion } from '@/services/format/facts.ts'
 import { textOf } from '@/services/format/record.ts'
+import { isUnconfirmed } from '@/services/request.ts'
 import {
   isPoster,
   normalizePaperStatus,
@@ -44,6 +45,8 @@ export function usePaperReview({ page, selection, reload }: ReviewDesk) {
   // ---------- One paper ----------
 
   const decision = shallowRef<{ paper: Paper; status: PaperDecision }>()
+  /** The paper whose last decision got no reply: a state may be set again, and tells the author again */
+  let lostId = ''
 
   const remark = useRecordForm({
     name: '审定意见',
@@ -61,7 +64,7 @@ export function usePaperReview({ page, selection, reload }: ReviewDesk) {
             : `确定将${name}流转为【${label}】？`
       return {
         title: `二次确认：${label}`,
-        content: question + (text && `\n备注：${text}`),
+        content: (paper.id === lostId ? unsure : '') + question + (text && `\n备注：${text}`),
         confirmText: `确认${label}`,
       }
     },
@@ -72,7 +75,13 @@ export function usePaperReview({ page, selection, reload }: ReviewDesk) {
         decision.value = { paper: now, status }
         throw new Outdated(`稿件状态已变为「${paperStatusLabel(now.status)}」，请核对后再操作`)
       }
-      await updatePaperSubmissionStatus({ id: paper.id, status, remark: text.trim() || undefined }, page.at)
+      try {
+        await updatePaperSubmissionStatus({ id: paper.id, status, remark: text.trim() || undefined }, page.at)
+        lostId = ''
+      } catch (error) {
+        lostId = isUnconfirmed(error) ? paper.id : ''
+        throw error
+      }
       toastSuccess(`已更新为${paperStatusLabel(status)}`)
     },
     failed: '状态更新失败',

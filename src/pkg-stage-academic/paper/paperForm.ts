@@ -24,9 +24,8 @@ export function paperRulesOf(call: PaperCall | null | undefined) {
   }
 }
 
-export type PaperForm = ReturnType<typeof toPaperForm>
+type PaperForm = ReturnType<typeof toPaperForm>
 export type AuthorForm = PaperForm['authorList'][number]
-export type FileForm = PaperForm['attachmentList'][number]
 
 const flag = (value: unknown) => (Number(value) === 1 ? 1 : 0)
 

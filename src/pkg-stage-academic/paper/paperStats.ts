@@ -14,7 +14,7 @@ import {
 
 /** The figures of a call for papers, as the backend counts them, and what is made of them. */
 
-export type PaperStats = ReturnType<typeof summarizeSubmissionStats>
+type PaperStats = ReturnType<typeof summarizeSubmissionStats>
 
 const countsOf = (value: unknown) =>
   Object.entries((value ?? {}) as Row).flatMap(([key, count]) =>

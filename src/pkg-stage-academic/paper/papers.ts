@@ -136,7 +136,6 @@ export function parseReviewerInfo(text: string) {
 const isOne = (flag: unknown) => Number(flag) === 1
 
 export type Paper = ReturnType<typeof toPaper>
-export type PaperAuthor = Paper['authors'][number]
 export type PaperAttachment = Paper['attachments'][number]
 
 /** A list's rows have neither authors nor files. */

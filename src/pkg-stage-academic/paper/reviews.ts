@@ -25,8 +25,6 @@ export const toStatusLog = (row: Row) => ({
 
 const toMark = (row: Row) => textsOf(row, 'criteriaName', 'weight', 'score', 'maxScore')
 
-export type Review = ReturnType<typeof groupScores>[number]
-
 /** Marks come a line for each dimension: here they stand together, review by review. */
 export function groupScores(rows: readonly Row[]) {
   const keyOf = (row: Row) =>

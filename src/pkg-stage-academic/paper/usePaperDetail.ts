@@ -7,7 +7,6 @@ import {
   batchUpdatePosterRecommend,
   deletePaperAssignments,
   deletePaperSubmissions,
-  getPaperSubmission,
   listAssignmentsBySubmission,
   listPaperSubmissionStatusLogs,
   listScoresBySubmission,
@@ -16,7 +15,7 @@ import {
 } from '@/services/api/papers.ts'
 import { toastSuccess } from '@/services/feedback.ts'
 import { countOf, rowsOf, type Row } from '@/services/format/record.ts'
-import type { At } from '@/services/request.ts'
+import { ApiError, type At } from '@/services/request.ts'
 import { paperBody } from './paperForm.ts'
 import { toPaper, type Paper } from './papers.ts'
 import { groupScores, toAssignment, toStatusLog, type Assignment } from './reviews.ts'
@@ -35,10 +34,7 @@ export function usePaperDetail({ page, reload: reloadAll, deleted }: DetailDesk)
   const opened = shallowRef<Paper>()
   const id = () => opened.value?.id ?? ''
 
-  const record = useLoad(async (wanted: string) => {
-    const { submission, data } = await getPaperSubmission(wanted, quietly(page.at))
-    return toPaper(submission ?? data ?? {})
-  }, id)
+  const record = useLoad(async (wanted: string) => toPaper(await readPaper(page, wanted)), id)
 
   const listOf = <Entry>(
     ask: (id: string, at: At) => Promise<{ list?: Row[]; logs?: Row[]; data?: Row[] }>,
@@ -88,11 +84,15 @@ export function usePaperDetail({ page, reload: reloadAll, deleted }: DetailDesk)
     Object.assign(places, { posterDisplayOrder, posterRecommendOrder })
   }
   watch([() => record.value?.posterDisplayOrder, () => record.value?.posterRecommendOrder], showPlaces)
+
   const savePlaces = useAction(
     async ({ id }: Paper) => {
       const typed = Object.entries(places).map(([name, text]) => [name, Math.min(9999, countOf(text))])
-      const body = paperBody(await readPaper(page, id), Object.fromEntries(typed))
-      await updatePaperSubmissionBaseInfo(body, page.at)
+      const now = await readPaper(page, id).catch((error: unknown) => {
+        const isSilent = error instanceof ApiError && !error.reported
+        throw isSilent ? new Error('稿件详情拉取失败，请重试', { cause: error }) : error
+      })
+      await updatePaperSubmissionBaseInfo(paperBody(now, Object.fromEntries(typed)), page.at)
       toastSuccess('壁报排序已保存')
     },
     { ...poster, failed: '壁报排序保存失败' },

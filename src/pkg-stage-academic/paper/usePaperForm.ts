@@ -13,7 +13,6 @@ import { toastSuccess } from '@/services/feedback.ts'
 import { chooseAndUpload } from '@/services/files.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { textOf, type Row } from '@/services/format/record.ts'
-import { ApiError } from '@/services/request.ts'
 import {
   changesOf,
   isHandedIn,
@@ -28,11 +27,8 @@ import type { PaperCall } from './papers.ts'
 
 /** The record as it is now. A save replaces it whole, so without it nothing is sent. */
 export async function readPaper({ at }: PageState, id: string): Promise<Row> {
-  const reply = await getPaperSubmission(id, quietly(at)).catch((error: unknown) => {
-    const isSaid = error instanceof ApiError && error.reported
-    throw isSaid ? error : new Error('稿件详情拉取失败，请重试', { cause: error })
-  })
-  const record = reply.submission ?? reply.data
+  const { submission, data } = await getPaperSubmission(id, quietly(at))
+  const record = submission ?? data
   if (!normalizeId(record?.id)) throw new Error('获取稿件详情失败，请重试')
   return record!
 }

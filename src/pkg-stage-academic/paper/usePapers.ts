@@ -22,7 +22,7 @@ export const noFilter = {
   posterPublishStatus: '',
   posterRecommend: '',
 }
-export type PaperFilter = typeof noFilter
+type PaperFilter = typeof noFilter
 
 interface PaperDesk {
   page: PageState
@@ -83,22 +83,22 @@ export function usePapers({ page, call, reviewers }: PaperDesk) {
     void list.reload()
   }
   /** Named by whoever leads here: the list of all may not have loaded */
-  const drilled = shallowRef<PaperReviewer>()
+  const drilled = shallowRef<PaperReviewer[]>([])
   function ofReviewer(reviewer: PaperReviewer, assignmentStatus: string) {
-    drilled.value = reviewer
+    drilled.value = [reviewer]
     drill('all', { reviewerId: reviewer.id, assignmentStatus })
   }
 
-  const nameOf = (known: readonly { id: string; name: string }[] | undefined, id: string) =>
-    known?.find((one) => one.id === id)?.name || id
+  const nameOf = (known: readonly { id: string; name: string }[], id: string) =>
+    known.find((one) => one.id === id)?.name || id
   /** In words, what the list is narrowed to */
   const active = computed(() => {
     const { submissionType, categoryId, reviewerId, assignmentStatus } = filter
     const { posterPublishStatus, posterRecommend } = filter
     return [
       submissionType && `类型:${paperTypeLabel(submissionType)}`,
-      categoryId && `专题:${nameOf(call.value?.categories, categoryId)}`,
-      reviewerId && `专家:${nameOf(reviewers.value ?? (drilled.value && [drilled.value]), reviewerId)}`,
+      categoryId && `专题:${nameOf(call.value?.categories ?? [], categoryId)}`,
+      reviewerId && `专家:${nameOf([...(reviewers.value ?? []), ...drilled.value], reviewerId)}`,
       assignmentStatus && `评审:${assignmentStatus === 'completed' ? '已完成' : '待评审'}`,
       posterPublishStatus && `壁报:${posterPublishStatus === '1' ? '已发布' : '未发布'}`,
       posterRecommend && `推荐:${posterRecommend === '1' ? '推荐壁报' : '普通'}`,

@@ -20,9 +20,8 @@ export type AgendaRole = (typeof agendaRoles)[number]
 export type AgendaRoleKey = AgendaRole['key']
 
 /** The experts of a topic or a schedule item, as it is sent */
-export type RoleIds<Of extends AgendaRole['of']> = Record<
-  `${Extract<AgendaRole, { of: Of }>['key']}Ids`,
-  string[]
+export type RoleIds<Of extends AgendaRole['of']> = Partial<
+  Record<`${Extract<AgendaRole, { of: Of }>['key']}Ids`, string[]>
 >
 
 export const rolesOf = <Of extends AgendaRole['of']>(of: Of) =>

@@ -12,11 +12,11 @@ export const NO_START = '99:99'
 const firstText = (...values: unknown[]) => values.map(textOf).find(Boolean) ?? ''
 const firstId = (...values: unknown[]) => values.map(normalizeId).find(Boolean) ?? ''
 
-/** "2025-05-01", out of a date-time or one of the ways in which the backend writes a day */
+/** "2025-05-01", wherever it stands in a text or one of the ways in which the backend writes a day */
 export function toScheduleDate(value: unknown): string {
   const { realDate, date, activityDate, dateStr, value: plain } = Object(value)
   const text = typeof value === 'string' ? value : (realDate ?? date ?? activityDate ?? dateStr ?? plain)
-  return splitDateTime(textOf(text)).date
+  return splitDateTime(/\d{4}[-/.]\d.*/.exec(textOf(text))?.[0]).date
 }
 const firstDay = (...values: unknown[]) => values.map(toScheduleDate).find(Boolean) ?? ''
 
@@ -76,13 +76,13 @@ const peopleOf = (row: Row, of: AgendaRole['of']) =>
     members: normalizeRoleMembers(row[first] ?? row[second]),
   }))
 
-/** Who does what in a whole record */
+/** Who does what in a whole record. A list that a stored one lacks stays absent: sent empty, it would dismiss people. */
 export const roleIdsOf = <Of extends AgendaRole['of']>(row: Row, of: Of) =>
   Object.fromEntries(
-    rolesOf(of).map(({ key, members: [first, second] }) => [
-      `${key}Ids`,
-      normalizeRoleIds(row[`${key}Ids`] ?? row[first] ?? row[second]),
-    ]),
+    rolesOf(of).map(({ key, members: [first, second] }) => {
+      const list = row[`${key}Ids`] ?? row[first] ?? row[second]
+      return [`${key}Ids`, list || !row.id ? normalizeRoleIds(list) : undefined]
+    }),
   ) as RoleIds<Of>
 
 // ---------- Items and topics ----------

@@ -11,7 +11,7 @@ interface MeetingEntry {
 type Platform = keyof typeof meetingPlatformDomains
 export const meetingPlatforms = Object.keys(meetingPlatformDomains) as Platform[]
 
-const links = /https?:\/\/[^\s<>"')】,。;!]+/gi
+const links = /https?:\/\/[^\s<>"'）)】，。；;！!]+/gi
 
 /** Numbers end with their line: digits of the next one aren't theirs. */
 const number = String.raw`(\d[\d \t-]{6,20}\d)`
@@ -48,9 +48,9 @@ const detectMeetingPlatform = (text: string) =>
 /** Reads an invitation as people paste it. Undefined: there is nothing in it to join by. */
 export function parseMeetingInvitation(pasted: string): MeetingEntry | undefined {
   const text = pasted.normalize('NFKC').trim() // full-width digits and colons
-  const found = text.match(links) ?? []
+  const found = pasted.match(links) ?? [] // a plain comma may belong to it, a Chinese one ends it
   const link = found.find((one) => meetingPlatforms.some((platform) => isOn(platform, one))) ?? found[0]
-  const meetingUrl = link?.replace(/[.,;:!?]+$/, '') ?? ''
+  const meetingUrl = link?.replace(/[.,:?：？]+$/, '') ?? ''
   const meetingNo = (firstOf(labelled, text, hasMeetingDigits) || firstOf(alone, text)).replace(/\s+/g, ' ')
   const meetingPassword = firstOf(passcodes, text)
   if (!meetingUrl && !meetingNo && !meetingPassword) return undefined

@@ -1,9 +1,16 @@
 import { expect, it } from 'vitest'
-import { normalizeExpertTasks, normalizeScheduleItem, normalizeTopic, toScheduleDays } from './agenda.ts'
+import {
+  normalizeExpertTasks,
+  normalizeScheduleItem,
+  normalizeTopic,
+  roleIdsOf,
+  toScheduleDays,
+} from './agenda.ts'
 import { parseMeetingInvitation } from './meetingInvitation.ts'
 import { shownTopics } from './agendaFilter.ts'
 import { computeSameHallOverlaps } from './overlaps.ts'
 import { diffChangedText } from './textDiff.ts'
+import { itemsFrom } from './useItemActions.ts'
 import { moveToDay, setLength, slotFault, slotOf, slotText, timesOf } from './timeSlot.ts'
 
 // ---------- Records ----------
@@ -54,11 +61,38 @@ it('marks who has said yes, no, or nothing yet', () => {
   ])
 })
 
+it('dismisses nobody whom a stored record only leaves out', () => {
+  const stored = {
+    id: 1,
+    scheduleGuestIds: [5, 5],
+    activitySpeakers: [{ guestId: 6 }],
+    scheduleDiscussIds: null,
+  }
+  const sent = JSON.stringify(roleIdsOf(stored, 'schedule'))
+  expect(JSON.parse(sent)).toEqual({ scheduleGuestIds: ['5'], scheduleSpeakerIds: ['6'] })
+  expect(roleIdsOf({}, 'topic')).toEqual({ topicSpeakerIds: [], topicGuestIds: [], topicDiscussIds: [] })
+})
+
+it('shifts an item with those that follow in its topic, whatever else is loaded', () => {
+  const item = (id: number, placeActivityTopicId?: number) =>
+    normalizeScheduleItem({ id, placeActivityTopicId, orderBy: id })
+  const agenda = [item(4, 1), item(3, 2), item(2, 1), item(1, 1), item(5), item(6)]
+  const idsFrom = (n: number) => itemsFrom(agenda[n]!, agenda).map(({ id }) => id)
+  expect([idsFrom(2), idsFrom(4)]).toEqual([['2', '4'], ['5']])
+})
+
 it('lists each day of the conference once, by its own name if it has one', () => {
-  const days = ['2025-05-01', { realDate: '2025/5/2', textDate: ' 第二天 ' }, { date: '2025-05-02' }, '待定']
+  const days = [
+    '2025-05-01',
+    { realDate: '2025/5/2', textDate: ' 第二天 ' },
+    { date: '2025-05-02' },
+    '待定',
+    '会后 2025-05-03',
+  ]
   expect(toScheduleDays(days)).toEqual([
     { dateStr: '2025-05-01', label: '5月1日' },
     { dateStr: '2025-05-02', label: '第二天' },
+    { dateStr: '2025-05-03', label: '5月3日' },
   ])
 })
 
@@ -182,6 +216,7 @@ it.each([
     '报名 https://a.example 入会 https://meeting.dingtalk.com/j/1.',
     ['钉钉会议', '', '', 'https://meeting.dingtalk.com/j/1'],
   ],
+  ['入会：https://a.example/j?p=1,2，请准时', ['腾讯会议', '', '', 'https://a.example/j?p=1,2']],
   ['明天见', undefined],
 ])('reads the invitation "%s"', (text, expected) => {
   const entry = parseMeetingInvitation(text)

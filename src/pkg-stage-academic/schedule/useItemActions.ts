@@ -12,10 +12,10 @@ export const shiftSteps = [-15, -10, -5, 5, 10, 15]
 export const shiftLabel = (minutes: number) => (minutes > 0 ? `顺延 +${minutes}` : `提前 ${minutes}`)
 
 /** The item and all that follow it in its topic: the server moves them together. */
-function itemsFrom(item: ScheduleItem, topic: readonly ScheduleItem[]): ScheduleItem[] {
-  const order = topic.toSorted(
-    (a, b) => a.orderBy - b.orderBy || a.startHHmm.localeCompare(b.startHHmm) || (a.id < b.id ? -1 : 1),
-  )
+export function itemsFrom(item: ScheduleItem, agenda: readonly ScheduleItem[]): ScheduleItem[] {
+  const order = agenda
+    .filter(({ topicId }) => topicId && topicId === item.topicId)
+    .sort((a, b) => a.orderBy - b.orderBy || a.startHHmm.localeCompare(b.startHHmm) || (a.id < b.id ? -1 : 1))
   const at = order.findIndex(({ id }) => id === item.id)
   return at < 0 ? [item] : order.slice(at)
 }
@@ -59,8 +59,10 @@ export function useItemActions({ lists, page, write }: AgendaDesk) {
 
   return reactive({
     ...{ item, topic, minutes, open, close, shift, move },
-    /** Those that a shift moves, the item itself first */
-    follows: computed(() => (item.value ? itemsFrom(item.value, topic.value?.schedules ?? []) : [])),
+    /** Those that a shift moves, the item itself first. The timeline goes further than the topics that are loaded */
+    follows: computed(() =>
+      item.value ? itemsFrom(item.value, topic.value?.schedules ?? lists.items.rows) : [],
+    ),
     canMoveUp: computed(() => place.value > 0),
     canMoveDown: computed(() => place.value >= 0 && place.value < topic.value!.schedules.length - 1),
   })

@@ -52,8 +52,9 @@ export function useReview(page: PageState, changed: () => void) {
 
   function show(task: AiAgendaActiveTask, raw: unknown) {
     const known = reviews.get(task.taskId)
-    const isKept = known && (known.unsure || isTouched(known))
-    open.value = isKept ? Object.assign(known, { task }) : toReview(task, raw)
+    const unsure = known?.unsure && task.status !== 'COMPLETED'
+    const isKept = known && (unsure || isTouched(known))
+    open.value = isKept ? Object.assign(known, { task, unsure }) : toReview(task, raw)
     reviews.set(task.taskId, open.value)
   }
   function drop(taskId: string) {
@@ -169,8 +170,8 @@ const again = {
   tone: 'warning',
 } as const
 
-function warningsOf({ preview, unsure }: Review): string[] {
-  const written = unmatchedIn(preview)
+function warningsOf({ preview, unsure, dirty }: Review): string[] {
+  const written = dirty ? unmatchedIn(preview) : []
   const who = `${written.length} 位专家（如 ${written.slice(0, 3).join('、')}）`
   return [
     ...(unsure ? ['上次提交结果未确认，服务器可能仍在写入。'] : []),

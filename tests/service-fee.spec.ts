@@ -58,6 +58,13 @@ test('an amount is never added twice, and a search hides nobody who is ticked', 
   expect(await sent(sandbox, 'batchSetServiceFee')).toMatchObject([
     { guestIds: ['40011', '40020'], serviceFee: 200, mode: 'add' },
   ])
+
+  await press(page, /^完成$/)
+  await card(page, '孟子涵').getByRole('button', { name: '···' }).click()
+  await press(page, /^调整劳务费金额/)
+  await expect(page.getByLabel('劳务金额')).toHaveValue('1200')
+  await press(page, '在原金额上累加')
+  await expect(page.getByLabel('劳务金额')).toHaveValue('')
 })
 
 test('a new rule is looked at before any fee changes; the question counts anew', async ({

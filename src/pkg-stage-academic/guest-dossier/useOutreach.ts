@@ -30,7 +30,7 @@ export function useOutreach() {
   const showLink = (kind: keyof typeof linkWords) =>
     links.show(
       kind,
-      { id, ...dossier.record.value! },
+      { id, ...dossier.record.value!, name: dossier.name || '专家' },
       {
         request: linkWords[kind],
         missing: '未生成有效链接',

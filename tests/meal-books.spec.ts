@@ -78,6 +78,9 @@ test('many days are planned at once; what exists is left out', async ({ page, sa
   await Promise.all([asked(), openAs(page, sandbox, 'admin', books('rules'))])
   await Promise.all([asked(), press(page, '刷新')]) // the conference's days
   await press(page, '按会期快捷建券')
+  await page.getByLabel('统一用餐地点').fill('B1 食堂')
+  await page.goBack()
+  await press(page, '继续填写')
   await sandbox.set('fault', { path: '/save', refuse: '保存失败' })
   await press(page, '生成 4 个餐次并立即发券')
   await said(page, '已建 3 餐次并新增发券 135 张，1 项失败')

@@ -278,6 +278,15 @@ export interface QuickMealPlan {
   needSign: number
 }
 
+export const planMany = (
+  activityId: string,
+  days: readonly { date: string }[],
+  venueLocation: string,
+): QuickMealPlan => ({
+  ...{ activityId, venueLocation, dates: days.map(({ date }) => date), mealTypes: [2, 3] },
+  ...{ unitPrice: '0', issueTrigger: 1, applyActivityChannelConfigId: '', needSign: 1 },
+})
+
 /** Some guest would get both: they are of one kind, served together, and not for different channels. */
 function doubles(meal: MealRulePayload, other: MealTicketRule) {
   const [channel, otherChannel] = [meal, other].map((one) => one.applyActivityChannelConfigId)

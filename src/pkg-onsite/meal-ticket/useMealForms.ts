@@ -1,4 +1,4 @@
-import { reactive, ref, shallowRef } from 'vue'
+import { reactive, shallowRef } from 'vue'
 import { useAction } from '@/components/useAction.ts'
 import { useRecordForm } from '@/components/useRecordForm.ts'
 import {
@@ -16,6 +16,7 @@ import {
   mealRuleFormFromTicket,
   mealRulePayload,
   newMealRuleForm,
+  planMany,
   sameMeal,
   validateMealRuleForm,
   type MealRulePayload,
@@ -69,24 +70,24 @@ export function useMealForms(meals: MealPage) {
 
   // ---------- Many at once ----------
 
-  const quickOpen = ref(false)
+  const quick = useRecordForm({
+    name: '建券计划',
+    toForm: () => ({ ...planMany(meals.page.activityId, days(), meals.conference.address), issueNow: true }),
+    save: ({ issueNow }, _sent, _touched, payloads: MealRulePayload[]) =>
+      meals.turns.take(() => createAll(payloads, issueNow)),
+    reload: meals.reloadMealPage,
+    closesUnsure: () => true, // some of them may be there
+    failed: '批量建券失败',
+  })
 
-  const quickCreateMealRules = useMealWrite(
-    meals,
-    async (payloads: MealRulePayload[], issueNow: boolean) => {
-      const made: string[] = []
-      try {
-        for (const payload of payloads) {
-          const id = await create(payload).catch(ifRefused)
-          if (id !== undefined) made.push(id)
-        }
-        showHostToast(...(await outcomeOf(made, payloads.length - made.length, issueNow)))
-      } finally {
-        quickOpen.value = false
-      }
-    },
-    { failed: '批量建券失败' },
-  )
+  async function createAll(payloads: MealRulePayload[], issueNow: boolean) {
+    const made: string[] = []
+    for (const payload of payloads) {
+      const id = await create(payload).catch(ifRefused)
+      if (id !== undefined) made.push(id)
+    }
+    showHostToast(...(await outcomeOf(made, payloads.length - made.length, issueNow)))
+  }
 
   /** Issues what was made, and says how it all went. */
   async function outcomeOf(made: string[], missed: number, issueNow: boolean) {
@@ -136,6 +137,6 @@ export function useMealForms(meals: MealPage) {
 
   return reactive({
     ...{ rule, days },
-    ...{ quickOpen, quickCreateMealRules, generating, askForCodes, generateGeneralMealCodes },
+    ...{ quick, generating, askForCodes, generateGeneralMealCodes },
   })
 }

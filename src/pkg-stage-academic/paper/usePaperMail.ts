@@ -215,17 +215,20 @@ function createPaperMail() {
 
   const taskId = ref('')
   const task = ref<MailTask>()
-  const isUnderWay = () => taskId.value !== '' && !task.value?.ended
+  let asking = false
 
   async function follow() {
-    if (!isUnderWay()) return
     const asked = taskId.value
+    if (asking || !asked || task.value?.ended) return
+    asking = true
     try {
       const reply = await getMailTask(asked, quietly(page.at))
       const row = reply.task ?? reply.data
       if (row && asked === taskId.value) task.value = toMailTask(row)
     } catch (error) {
       if (!isOutage(error)) taskId.value = '' // the next look may get through, but a refusal stays one
+    } finally {
+      asking = false
     }
   }
   usePageTimer(1800, follow)
@@ -254,6 +257,7 @@ function createPaperMail() {
       sent = JSON.stringify(text)
       taskId.value = normalizeId(reply.taskId)
       task.value = taskId.value ? toMailTask({ status: 0, totalCount: reply.totalCount }) : undefined
+      void follow()
     },
     {
       ask: question,

@@ -1,6 +1,6 @@
 import type { Tone } from '@/components/kit/tone.ts'
 import { countOf, textOf, type Row } from '@/services/format/record.ts'
-import { isPaperAccepted, normalizePaperStatus, type Paper, type PaperReviewer } from './papers.ts'
+import { normalizePaperStatus, type Paper, type PaperReviewer } from './papers.ts'
 
 /** Mails to authors and reviewers: their texts, and who gets one. */
 
@@ -115,12 +115,13 @@ export const reviewerMailVariables = [
 // ---------- What fits whom ----------
 
 /** The states that a decision's mail is meant for */
-const fits: Partial<Record<string, (status: string) => boolean>> = {
-  PAPER_ACCEPT: isPaperAccepted,
-  PAPER_REVISION: (status) => normalizePaperStatus(status) === 'revision',
-  PAPER_REJECT: (status) => normalizePaperStatus(status) === 'rejected',
+export const sceneStates: Partial<Record<string, string[]>> = {
+  PAPER_ACCEPT: ['accepted', 'published'],
+  PAPER_REVISION: ['revision'],
+  PAPER_REJECT: ['rejected'],
 }
-export const fitsScene = (scene: string, { status }: Paper) => fits[scene]?.(status) ?? true
+export const fitsScene = (scene: string, { status }: Paper) =>
+  sceneStates[scene]?.includes(normalizePaperStatus(status)) ?? true
 
 /** What the first paper calls for. */
 export const defaultMailSceneFor = ([first]: readonly Paper[]): PaperMailScene =>

@@ -1,6 +1,7 @@
 import { computed, reactive, ref, watch } from 'vue'
 import { usePageTimer } from '@/components/page/pageContext.ts'
 import { sharedByPage } from '@/components/page/sharedByPage.ts'
+import { pagesOf } from '@/components/pagesOf.ts'
 import { useAction } from '@/components/useAction.ts'
 import { useLoad } from '@/components/useLoad.ts'
 import {
@@ -12,24 +13,28 @@ import {
   sendManualMail,
 } from '@/services/api/mail.ts'
 import { quietly } from '@/services/api/options.ts'
+import { listPaperSubmissions } from '@/services/api/papers.ts'
 import { hostDialog, toastSuccess, toastWarning } from '@/services/feedback.ts'
 import { namesInQuestion } from '@/services/format/facts.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { countOf, rowsOf, textOf, textsOf } from '@/services/format/record.ts'
-import { isOutage } from '@/services/request.ts'
+import { readAll } from '@/services/manyCalls.ts'
+import { isOutage, isUnconfirmed } from '@/services/request.ts'
 import {
   authorMailVariables,
   buildAuthorMailRecipients,
   buildReviewerMailRecipients,
   defaultMailSceneFor,
-  fitsScene,
   isValidEmail,
   paperMailTemplate,
   paperMailTemplates,
   reviewerMailVariables,
+  sceneStates,
   toMailTask,
+  type MailRecipient,
   type MailTask,
 } from './paperMail.ts'
+import { toPaper } from './papers.ts'
 import { usePaperPage } from './usePaperPage.ts'
 
 /** A mail to the authors or reviewers that the page hands over: its text, who gets it, and how far it is. */
@@ -180,6 +185,7 @@ function createPaperMail() {
       [channel.state === 'failed' || channel.stale, '邮件通道拉取失败，请先点击重试'],
       [!channel.value?.ready, '发件通道尚未就绪，请联系系统管理员'],
       [missingLink.value, '审稿入口链接尚未就绪，请稍后重试'],
+      [!page.name, '会议名称尚未就绪，请返回后重新进入本页'],
       [sender.replyTo.trim() && !isValidEmail(sender.replyTo), '回信邮箱格式不正确，请修正或留空'],
       [!count, '请先确认至少 1 个有效收件人邮箱'],
       [!text.subject.trim() || !text.html.trim(), '邮件主题与正文不能为空'],
@@ -188,27 +194,37 @@ function createPaperMail() {
     return problems.find(([is]) => is)?.[1] ?? ''
   }
 
-  /** Papers in another state than the mail tells of */
-  function misfits() {
-    if (mailing.audience === 'reviewer') return []
-    const mailed = new Set(rows.value.map(({ uid }) => uid))
-    return mailing.records.filter((paper) => mailed.has(paper.id) && !fitsScene(scene.value, paper))
+  /** Papers in another state than the mail tells of; read anew, for a colleague may have decided otherwise since. */
+  async function misfits() {
+    const states = sceneStates[scene.value]
+    if (mailing.audience === 'reviewer' || !states) return []
+    const load = pagesOf(page, listPaperSubmissions, toPaper)
+    const fitting = await readAll(
+      (at) => load(at, { statusList: states.join() }),
+      ({ id }) => id,
+      200,
+    )
+    const mailed = rows.value.map(({ uid }) => uid)
+    return mailing.records.filter(({ id }) => mailed.includes(id) && !fitting.some((one) => one.id === id))
   }
 
-  function question() {
+  const isInDoubt = ({ email }: MailRecipient) => center.mailsInDoubt.has(email.toLowerCase())
+
+  async function question() {
+    const others = (await misfits()).map(({ title }) => title || '未命名学术投稿')
     const [first] = rows.value
     const count = rows.value.length
     const what = `「${paperMailTemplate(scene.value).name}」`
-    const others = misfits().map(({ title }) => title || '未命名学术投稿')
     const warning = others.length
       ? `其中 ${others.length} 篇状态不符：${namesInQuestion(others, '篇')}。`
       : ''
     return {
       title: '二次确认：发送邮件',
       content:
-        count === 1
+        (rows.value.some(isInDoubt) ? '上次提交结果未确认，可能已经发出。' : '') +
+        (count === 1
           ? `确定向 ${first!.name}（${first!.email}）发送${what}？${warning}预计扣减 1 封邮件额度。`
-          : `确定向 ${count} 位收件人（含 ${first!.email} 等）批量群发${what}？${warning}预计扣减 ${count} 封邮件额度，发出后不可撤回。`,
+          : `确定向 ${count} 位收件人（含 ${first!.email} 等）批量群发${what}？${warning}预计扣减 ${count} 封邮件额度，发出后不可撤回。`),
       confirmText: `确认发送(${count}封)`,
     }
   }
@@ -237,6 +253,7 @@ function createPaperMail() {
   let sent = ''
   const send = useAction(
     async () => {
+      const addresses = rows.value.map(({ email }) => email.toLowerCase())
       const reply = await sendManualMail(
         {
           appid: appid() || undefined,
@@ -252,7 +269,11 @@ function createPaperMail() {
           rows: rows.value.map(({ email, name, params }) => ({ email, name, params })),
         },
         page.at,
-      )
+      ).catch((error: unknown) => {
+        if (isUnconfirmed(error)) addresses.forEach((address) => center.mailsInDoubt.add(address))
+        throw error
+      })
+      addresses.forEach((address) => center.mailsInDoubt.delete(address))
       toastSuccess(`邮件任务已启动（共 ${reply.totalCount ?? rows.value.length} 封）`)
       sent = JSON.stringify(text)
       taskId.value = normalizeId(reply.taskId)
@@ -263,7 +284,6 @@ function createPaperMail() {
       ask: question,
       failed: '邮件发送失败',
       reload: channel.reload,
-      unsure: '上次提交结果未确认，可能已经发出。',
     },
   )
   function sendPaperMail() {

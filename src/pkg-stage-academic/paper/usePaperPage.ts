@@ -165,6 +165,8 @@ function createPaperPage() {
   /** Papers that are to get reviewers, perhaps none: then only all of them at once can be dealt out */
   const assigning = shallowRef<{ papers: readonly Paper[]; reviewerIds: readonly string[] }>()
   const mailing = shallowRef<PaperMailing>()
+  /** Addresses whose last mail got no reply, and may be out: that outlasts the sheet */
+  const mailsInDoubt = new Set<string>()
 
   const assign = (records: readonly Paper[], reviewerIds: readonly string[] = []) =>
     void (assigning.value = { papers: records, reviewerIds })
@@ -190,7 +192,7 @@ function createPaperPage() {
     ...{ reload, reloadPapers },
     ...{ submitUrl: linkTo('index'), reviewUrl: linkTo('reviewLogin'), site, copyEntry },
     ...{ code, showSubmitCode, showReviewCode },
-    ...{ assigning, assign, mailing, mailAuthors, mailReviewers, showPapersOf },
+    ...{ assigning, assign, mailing, mailsInDoubt, mailAuthors, mailReviewers, showPapersOf },
   })
 }
 

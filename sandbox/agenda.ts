@@ -231,7 +231,8 @@ function find(id: unknown): Talk {
 
 function change(call: Call) {
   const talk = find(call.body.id)
-  if (call.body.name !== talk.name) noteTitle(talk, call.body.name, userOf(call).username)
+  const { name = talk.name } = call.body
+  if (name !== talk.name) noteTitle(talk, name, userOf(call).username)
   Object.assign(talk, call.body, { id: talk.id })
 }
 

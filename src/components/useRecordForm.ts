@@ -34,7 +34,7 @@ interface RecordFormOptions<Sent, Form extends object, Args extends unknown[]> e
 
 /**
  * One record in a form. The form shows once the record has loaded. What was typed is laid over the record as it is at
- * the moment of saving, is never written over by a reload, and isn't dropped without a question.
+ * the moment of saving, is never written over by a reload, and isn't dropped without a question. `FormSheet` draws it.
  */
 export function useRecordForm<Sent, Form extends object, Args extends unknown[] = []>(
   options: RecordFormOptions<Sent, Form, Args>,

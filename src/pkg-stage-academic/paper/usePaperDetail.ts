@@ -86,8 +86,10 @@ export function usePaperDetail({ page, reload: reloadAll, deleted }: DetailDesk)
   watch([() => record.value?.posterDisplayOrder, () => record.value?.posterRecommendOrder], showPlaces)
 
   const savePlaces = useAction(
-    async ({ id }: Paper) => {
-      const typed = Object.entries(places).map(([name, text]) => [name, Math.min(9999, countOf(text))])
+    async ({ id, ...shown }: Paper) => {
+      const typed = Object.entries(places)
+        .filter(([name, text]) => text !== shown[name as keyof typeof places])
+        .map(([name, text]) => [name, Math.min(9999, countOf(text))])
       const now = await readPaper(page, id).catch((error: unknown) => {
         const isSilent = error instanceof ApiError && !error.reported
         throw isSilent ? new Error('稿件详情拉取失败，请重试', { cause: error }) : error

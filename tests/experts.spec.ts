@@ -35,6 +35,16 @@ test('experts ticked through a search are all named before they are deleted', as
   await press(page, '确认永久删除')
   await said(page, '已删除 2 位专家')
   await total(page, 30)
+
+  await press(page, '清空')
+  await press(page, '工具')
+  await press(page, /^批量多选操作/)
+  await card(page, '孟子涵').click()
+  await sandbox.set('fault', { path: 'activityguest/delete', lose: true })
+  await press(page, '删除')
+  await press(page, '确认永久删除')
+  await total(page, 29)
+  await said(page, '已勾选 0 位专家')
 })
 
 test('a new expert whose reply was lost is there once, with the data of the right person', async ({

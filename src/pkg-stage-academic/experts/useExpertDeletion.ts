@@ -17,10 +17,12 @@ interface DeletionOptions {
   /** They are gone */
   done: (experts: Named[]) => unknown
   reload?: () => unknown
+  /** In place of `reload` when nobody knows whether they are gone */
+  recheck?: () => unknown
 }
 
 /** Deletes experts, after a question that says who of them is still on the agenda. */
-export function useExpertDeletion({ page, lock, done, reload }: DeletionOptions) {
+export function useExpertDeletion({ page, lock, done, reload, recheck }: DeletionOptions) {
   const idsOf = (experts: Named[]) => experts.map(({ id }) => id)
 
   async function question(experts: Named[]) {
@@ -38,6 +40,6 @@ export function useExpertDeletion({ page, lock, done, reload }: DeletionOptions)
       await guestDelete(idsOf(experts), page.at)
       await done(experts)
     },
-    { ask: question, failed: '删除专家失败', lock, reload },
+    { ask: question, failed: '删除专家失败', lock, reload, recheck },
   )
 }

@@ -19,7 +19,7 @@ import { useGuestNotices } from './useGuestNotices.ts'
 export interface GuestDesk {
   page: PageState
   filter: { categoryId: string }
-  selection: { ids: string[]; names: string[]; pick: (on: boolean) => void }
+  selection: { ids: string[]; names: string[]; pick: (on: boolean) => void; clear: () => void }
   categories: { value?: GuestCategory[] }
   reload: () => unknown
 }
@@ -73,6 +73,10 @@ export function useGuestActions(desk: GuestDesk) {
     done(experts) {
       selection.pick(false)
       toastSuccess(`已删除 ${experts.length} 位专家`)
+    },
+    recheck() {
+      selection.clear() // whoever is gone can't stay ticked for the next message
+      return reload()
     },
   })
 

@@ -1,4 +1,4 @@
-import { computed, reactive, ref } from 'vue'
+import { reactive, ref } from 'vue'
 import type { PageState } from '@/components/page/usePage.ts'
 import { Outdated, useAction } from '@/components/useAction.ts'
 import { useRecordForm } from '@/components/useRecordForm.ts'
@@ -119,6 +119,13 @@ export function usePaperCall(
     return !!place
   }
 
+  /** One after the other; answers how many English texts there are now. */
+  async function translateEach(texts: Translatable[]) {
+    let written = 0
+    for (const text of texts) if (chineseOf(text)) written += Number(await translate(text))
+    return written
+  }
+
   /** The first of the texts has to be there, the others may. */
   const translateSome = useAction(
     async (texts: Translatable[], missing: string, done: string) => {
@@ -126,9 +133,7 @@ export function usePaperCall(
         toastWarning(missing)
         return false
       }
-      let written = 0
-      for (const text of texts) if (chineseOf(text)) written += Number(await translate(text))
-      if (written) toastSuccess(done)
+      if (await translateEach(texts)) toastSuccess(done)
     },
     { failed: 'AI 英译失败，请稍后重试', lock: translating },
   )
@@ -145,9 +150,8 @@ export function usePaperCall(
 
   const batchTranslateFields = useAction(
     async (overwrite: boolean) => {
-      const open = allTexts(form.value!).filter((text) => chineseOf(text) && (overwrite || !englishOf(text)))
-      let written = 0
-      for (const text of open) written += Number(await translate(text))
+      const open = allTexts(form.value!).filter((text) => overwrite || !englishOf(text))
+      const written = await translateEach(open)
       if (written) toastSuccess(`已完成 ${written} 项 AI 英译`)
       else toastInfo(overwrite ? '请先填写中文内容再翻译' : '所有英文字段均已填写，无需补全')
     },
@@ -166,7 +170,6 @@ export function usePaperCall(
     show,
     initialize,
     usePreset,
-    translating: computed(() => translating.value),
     translateCallField,
     translateEntry,
     chooseBatchTranslateMode,

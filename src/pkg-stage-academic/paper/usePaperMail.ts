@@ -100,7 +100,7 @@ function createPaperMail() {
     begun = textOfTemplate(templateId)
     Object.assign(text, begun)
   }
-  const isEdited = () => text.subject !== begun.subject || text.html !== begun.html
+  const isEdited = () => JSON.stringify(text) !== JSON.stringify(begun)
 
   /** Somebody has chosen a template, or none */
   let chosen = false
@@ -135,11 +135,12 @@ function createPaperMail() {
 
   /** Typed for records without an address; for a single record, in place of its own */
   const typed = reactive<Record<string, string>>({})
-  const found = computed(() =>
-    mailing.audience === 'paper'
-      ? buildAuthorMailRecipients(mailing.records, page.name, typed)
-      : buildReviewerMailRecipients(mailing.records, page.name, center.reviewUrl, typed),
-  )
+  const found = computed(() => {
+    const name = page.name || center.call.value?.title || '' // no letter goes out without one
+    return mailing.audience === 'paper'
+      ? buildAuthorMailRecipients(mailing.records, name, typed)
+      : buildReviewerMailRecipients(mailing.records, name, center.reviewUrl, typed)
+  })
   const rows = computed(() => found.value.validRows)
 
   /** A mail to one shows and changes their address itself. */
@@ -295,7 +296,7 @@ function createPaperMail() {
   async function close() {
     const asked = {
       title: '放弃未发送的邮件',
-      content: '已修改的主题或正文还没有发送。',
+      content: '已修改的内容还没有发送。',
       confirmText: '放弃',
       cancelText: '继续编辑',
     }

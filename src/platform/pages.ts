@@ -112,7 +112,8 @@ let arrived: (() => void) | undefined
 const hashOf = ({ path, query }: Page) => `#${addressOf(path, query)}`
 
 function followInHistory() {
-  queue = queue.then(follow, follow)
+  // A browser refuses entries when too many came at once: the next change of the stack makes up for it
+  queue = queue.then(follow).catch(() => {})
 }
 
 async function follow() {

@@ -15,6 +15,7 @@ import { namesInQuestion } from '@/services/format/facts.ts'
 import { textOf } from '@/services/format/record.ts'
 import { isUnconfirmed } from '@/services/request.ts'
 import {
+  isPaperAccepted,
   isPoster,
   normalizePaperStatus,
   paperStatusActions,
@@ -93,12 +94,15 @@ export function usePaperReview({ page, selection, reload }: ReviewDesk) {
     remark.open()
   }
 
+  /** A list may be older than a colleague's decision: nobody who was rejected gets one. */
+  async function letterOf({ id }: Paper) {
+    const now = toPaper(await readPaper(page, id))
+    if (!isPaperAccepted(now.status)) throw new Outdated('仅已录用稿件可生成电子录用函')
+    const { acceptanceLetterUrl } = await regeneratePaperAcceptanceLetter(id, page.at)
+    return textOf(acceptanceLetterUrl) || now.acceptanceLetterUrl
+  }
   const makeLetter = useAction(
-    ({ id, acceptanceLetterUrl }: Paper) => {
-      const letter = regeneratePaperAcceptanceLetter(id, page.at)
-      const link = letter.then((reply) => textOf(reply.acceptanceLetterUrl) || acceptanceLetterUrl)
-      return copyText(link, '电子录用函链接已复制', '录用函生成完成，但未返回链接')
-    },
+    (paper: Paper) => copyText(letterOf(paper), '电子录用函链接已复制', '录用函生成完成，但未返回链接'),
     { failed: '生成录用函失败', reload },
   )
 

@@ -250,8 +250,10 @@ function createPaperMail() {
   }
   usePageTimer(1800, follow)
 
-  /** The text that went out last */
-  let sent = ''
+  const asItIs = () => JSON.stringify([scene.value, text, rows.value.map(({ email }) => email)])
+  const sentAs = ref('')
+  /** Nothing was changed since it went out: it doesn't go out again, unless some of it failed. */
+  const isSent = computed(() => sentAs.value === asItIs() && !task.value?.failed)
   const send = useAction(
     async () => {
       const addresses = rows.value.map(({ email }) => email.toLowerCase())
@@ -276,7 +278,7 @@ function createPaperMail() {
       })
       addresses.forEach((address) => center.mailsInDoubt.delete(address))
       toastSuccess(`邮件任务已启动（共 ${reply.totalCount ?? rows.value.length} 封）`)
-      sent = JSON.stringify(text)
+      sentAs.value = asItIs()
       taskId.value = normalizeId(reply.taskId)
       task.value = taskId.value ? toMailTask({ status: 0, totalCount: reply.totalCount }) : undefined
       void follow()
@@ -300,15 +302,15 @@ function createPaperMail() {
       confirmText: '放弃',
       cancelText: '继续编辑',
     }
-    const isDone = !isEdited() || JSON.stringify(text) === sent
-    if (isDone || (await hostDialog.confirm(asked))) center.mailing = undefined
+    if (!isEdited() || sentAs.value === asItIs() || (await hostDialog.confirm(asked)))
+      center.mailing = undefined
   }
 
   return reactive({
     ...{ audience, isSingle, channel, balance, missingLink, load },
     ...{ scene, chooseScene, templates, text, applyTemplate, sender },
     ...{ typed, found, rows, single, address, attachments, letterRemoved, preview, togglePreview },
-    ...{ task, busy: computed(() => send.busy), sendPaperMail, close },
+    ...{ task, isSent, busy: computed(() => send.busy), sendPaperMail, close },
     count: records.length,
     /** The list was longer than what was handed over */
     listTotal: total > records.length ? total : 0,

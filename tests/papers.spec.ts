@@ -76,6 +76,12 @@ test('papers that a search hides are named before all that are ticked change', a
   await press(page, '确认修改(3篇)')
   await said(page, '已批量更新 3 篇稿件')
   expect(await sandbox.log('batchUpdateStatus')).toMatchObject([{ body: { ids: ['9019', '9018', '9020'] } }])
+
+  await sandbox.colleague('/paper/submission/updateStatus', { id: '9020', status: 'accepted' })
+  await press(page, '全选当前列表')
+  await press(page, '改状态')
+  await press(page, '批量审定录用')
+  await said(page, `其中 1 篇已是该状态，将再次通知作者：「${titles[2]}」`)
 })
 
 test('a save changes what was touched and leaves the rest as it came, an author’s own words too', async ({

@@ -1,7 +1,6 @@
 import { computed, reactive, ref, watch } from 'vue'
 import { usePageTimer } from '@/components/page/pageContext.ts'
 import { sharedByPage } from '@/components/page/sharedByPage.ts'
-import { pagesOf } from '@/components/pagesOf.ts'
 import { useAction } from '@/components/useAction.ts'
 import { useLoad } from '@/components/useLoad.ts'
 import {
@@ -13,12 +12,10 @@ import {
   sendManualMail,
 } from '@/services/api/mail.ts'
 import { quietly } from '@/services/api/options.ts'
-import { listPaperSubmissions } from '@/services/api/papers.ts'
 import { hostDialog, toastSuccess, toastWarning } from '@/services/feedback.ts'
 import { namesInQuestion } from '@/services/format/facts.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { countOf, rowsOf, textOf, textsOf } from '@/services/format/record.ts'
-import { readAll } from '@/services/manyCalls.ts'
 import { isOutage, isUnconfirmed } from '@/services/request.ts'
 import {
   authorMailVariables,
@@ -34,8 +31,8 @@ import {
   type MailRecipient,
   type MailTask,
 } from './paperMail.ts'
-import { toPaper } from './papers.ts'
 import { usePaperPage } from './usePaperPage.ts'
+import { readPapersIn } from './usePapers.ts'
 
 /** A mail to the authors or reviewers that the page hands over: its text, who gets it, and how far it is. */
 function createPaperMail() {
@@ -195,16 +192,11 @@ function createPaperMail() {
     return problems.find(([is]) => is)?.[1] ?? ''
   }
 
-  /** Papers in another state than the mail tells of; read anew, for a colleague may have decided otherwise since. */
+  /** Papers in another state than the mail tells of */
   async function misfits() {
     const states = sceneStates[scene.value]
     if (mailing.audience === 'reviewer' || !states) return []
-    const load = pagesOf(page, listPaperSubmissions, toPaper)
-    const fitting = await readAll(
-      (at) => load(at, { statusList: states.join() }),
-      ({ id }) => id,
-      200,
-    )
+    const fitting = await readPapersIn(page, states)
     const mailed = rows.value.map(({ uid }) => uid)
     return mailing.records.filter(({ id }) => mailed.includes(id) && !fitting.some((one) => one.id === id))
   }

@@ -25,6 +25,7 @@ import {
   type PaperDecision,
 } from './papers.ts'
 import { readPaper } from './usePaperForm.ts'
+import { readPapersIn } from './usePapers.ts'
 
 interface ReviewDesk {
   page: PageState
@@ -118,13 +119,18 @@ export function usePaperReview({ page, selection, reload }: ReviewDesk) {
     },
     {
       ...{ ...write, unsure },
-      ask({ code, label }) {
-        const { names } = selection
+      async ask({ code, label }) {
+        const told = tellsAuthors[code] ? await readPapersIn(page, [code]) : []
+        const { names, ids } = selection
+        const again = told.filter(({ id }) => ids.includes(id)).map(({ title }) => title)
+        const warning = again.length
+          ? `其中 ${again.length} 篇已是该状态，将再次通知作者：${namesInQuestion(again, '篇')}。`
+          : ''
         const which = `已勾选的 ${names.length} 篇稿件${namesInQuestion(names, '篇')}`
         const change = `状态批量修改为【${paperStatusLabel(code)}】？${tellsAuthors[code] ?? ''}`
         return {
           title: `二次确认：批量${label}`,
-          content: `确定将${which}${change}`,
+          content: `确定将${which}${change}${warning}`,
           confirmText: `确认修改(${names.length}篇)`,
         }
       },

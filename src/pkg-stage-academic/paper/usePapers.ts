@@ -4,6 +4,7 @@ import type { PageState } from '@/components/page/usePage.ts'
 import { usePagedList } from '@/components/usePagedList.ts'
 import { useSelection } from '@/components/useSelection.ts'
 import { listPaperSubmissions } from '@/services/api/papers.ts'
+import { readAll } from '@/services/manyCalls.ts'
 import {
   paperFilterTabs,
   paperTypeLabel,
@@ -23,6 +24,16 @@ export const noFilter = {
   posterRecommend: '',
 }
 type PaperFilter = typeof noFilter
+
+/** All that are in one of these states now: a list on the screen may be older than a colleague's decision. */
+export const readPapersIn = (page: PageState, states: readonly string[]) => {
+  const load = pagesOf(page, listPaperSubmissions, toPaper)
+  return readAll(
+    (at) => load(at, { statusList: states.join() }),
+    ({ id }) => id,
+    200,
+  )
+}
 
 interface PaperDesk {
   page: PageState

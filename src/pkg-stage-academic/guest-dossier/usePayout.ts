@@ -10,7 +10,7 @@ import {
   guestUpdatePayStatus,
 } from '@/services/api/expertFees.ts'
 import { guestInspectIdCard } from '@/services/api/expertTrips.ts'
-import { hostDialog, toastSuccess, type HostModalOptions } from '@/services/feedback.ts'
+import { hostDialog, showHostToast, toastSuccess, type HostModalOptions } from '@/services/feedback.ts'
 import { formatMoney, readNumber } from '@/services/format/number.ts'
 import { textOf } from '@/services/format/record.ts'
 import { idCardVerify, invoiceVerify, isPayLocked } from '../experts/expert.ts'
@@ -171,7 +171,8 @@ export function usePayout() {
   const inspect = useAction(
     async () => {
       const { result = {} } = await guestInspectIdCard(id, page.at)
-      toastSuccess(`AI 证件巡检完成：${idCardVerify(result.idCardVerifyStatus).label}`, 2400)
+      const { label } = idCardVerify(result.idCardVerifyStatus)
+      showHostToast(`AI 证件巡检完成：${label}`, { duration: 2400 }) // its tone is that of the outcome
     },
     { failed: 'AI 证件巡检失败', reload },
   )

@@ -1,5 +1,5 @@
 import { createPinia, setActivePinia } from 'pinia'
-import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { afterAll, afterEach, beforeEach, expect, it, vi } from 'vitest'
 import type { Entry } from '@/platform/durable.ts'
 import { feedbackHostState, hideHostToast, registerFeedbackHost } from '@/services/feedback.ts'
 import { removeSession, sessionKeys, writeSession } from '@/services/session.ts'
@@ -73,6 +73,8 @@ beforeEach(() => {
   writeSession(sessionKeys.token, 'token')
   writeSession(sessionKeys.appid, 'wxA')
 })
+// Another window's change is taken in 0.2 s later
+afterAll(() => new Promise((resolve) => setTimeout(resolve, 250)))
 afterEach(() => {
   removeHost()
   hideHostToast()

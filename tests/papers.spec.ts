@@ -162,6 +162,11 @@ test('whoever only reads the figures decides on nothing', async ({ page, sandbox
   await sandbox.set('rights', { username: 'limited', moduleCodes: ['paper'], permCodes: ['paper:stats'] })
   await openAs(page, sandbox, 'limited', address)
   await said(page, '加载更多（20 / 25）')
-  for (const name of ['代投稿', '批量管理', '审定录用', '分配'])
-    await expect(page.getByRole('button', { name })).toHaveCount(0)
+  const lacks = async (...names: string[]) => {
+    for (const name of names) await expect(page.getByRole('button', { name })).toHaveCount(0)
+  }
+  await lacks('代投稿', '批量管理', '审定录用', '分配')
+  await tab(page, '盲审专家')
+  await said(page, '罗敬之')
+  await lacks('复制凭据', '编辑', '新增专家')
 })

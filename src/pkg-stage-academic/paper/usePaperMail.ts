@@ -132,12 +132,11 @@ function createPaperMail() {
 
   /** Typed for records without an address; for a single record, in place of its own */
   const typed = reactive<Record<string, string>>({})
-  const found = computed(() => {
-    const name = page.name || center.call.value?.title || '' // no letter goes out without one
-    return mailing.audience === 'paper'
-      ? buildAuthorMailRecipients(mailing.records, name, typed)
-      : buildReviewerMailRecipients(mailing.records, name, center.reviewUrl, typed)
-  })
+  const found = computed(() =>
+    mailing.audience === 'paper'
+      ? buildAuthorMailRecipients(mailing.records, page.name, typed)
+      : buildReviewerMailRecipients(mailing.records, page.name, center.reviewUrl, typed),
+  )
   const rows = computed(() => found.value.validRows)
 
   /** A mail to one shows and changes their address itself. */

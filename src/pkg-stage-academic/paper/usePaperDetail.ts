@@ -72,7 +72,7 @@ export function usePaperDetail({ page, reload: reloadAll, deleted }: DetailDesk)
   const recommend = useAction(
     async ({ id, posterRecommended }: Paper) => {
       await batchUpdatePosterRecommend({ ids: [id], posterRecommend: posterRecommended ? 0 : 1 }, page.at)
-      toastSuccess(`已${posterRecommended ? '取消推荐' : '设为推荐壁报'}`)
+      toastSuccess(`已${posterRecommended ? '取消推荐' : '设为推荐'}壁报`)
     },
     { ...poster, failed: '壁报推荐状态更新失败' },
   )

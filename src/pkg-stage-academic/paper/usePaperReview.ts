@@ -155,15 +155,17 @@ export function usePaperReview({ page, selection, reload }: ReviewDesk) {
         content: `确定批量${verb}已选中的 ${count} 篇壁报稿件？`,
         confirmText: `确认${verb}`,
       }),
+      done: (verb: string, count: number) => `已批量${verb} ${count} 篇壁报`,
     },
     recommend: {
-      verbs: ['设为推荐', '取消推荐'],
+      verbs: ['设为推荐壁报', '取消推荐'],
       send: (ids: string[], on: number) => batchUpdatePosterRecommend({ ids, posterRecommend: on }, page.at),
       ask: (verb: string, count: number) => ({
         title: `批量${verb}`,
         content: `确定将已选中的 ${count} 篇壁报${verb}？`,
         confirmText: '确认执行',
       }),
+      done: (verb: string, count: number) => `已批量${verb} ${count} 篇`,
     },
   }
   type PosterChange = keyof typeof posterChanges
@@ -172,7 +174,7 @@ export function usePaperReview({ page, selection, reload }: ReviewDesk) {
     async (change: PosterChange, verb: string, on: number) => {
       const ids = posters().map(({ id }) => id)
       await posterChanges[change].send(ids, on)
-      toastSuccess(`已批量${verb} ${ids.length} 篇壁报`)
+      toastSuccess(posterChanges[change].done(verb, ids.length))
       selection.clear()
     },
     {
@@ -183,7 +185,9 @@ export function usePaperReview({ page, selection, reload }: ReviewDesk) {
   )
   async function choosePosterChange(change: PosterChange) {
     const { verbs } = posterChanges[change]
-    const actions = verbs.map((verb) => ({ label: `批量${verb}壁报（${posters().length} 篇）` }))
+    const actions = verbs.map((verb) => ({
+      label: `批量${verb.replace('壁报', '')}壁报（${posters().length} 篇）`,
+    }))
     const chosen = await chooseAction({ actions })
     if (chosen !== null) await changePosters(change, verbs[chosen]!, chosen === 0 ? 1 : 0)
   }

@@ -31,6 +31,7 @@ import {
   type MailRecipient,
   type MailTask,
 } from './paperMail.ts'
+import { normalizePaperStatus } from './papers.ts'
 import { usePaperPage } from './usePaperPage.ts'
 import { readPapersIn } from './usePapers.ts'
 
@@ -191,11 +192,13 @@ function createPaperMail() {
     return problems.find(([is]) => is)?.[1] ?? ''
   }
 
-  /** Papers in another state than the mail tells of */
+  /** Papers in another state than the mail tells of; nobody is told that a draft was received. */
   async function misfits() {
+    if (mailing.audience === 'reviewer') return []
     const states = sceneStates[scene.value]
-    if (mailing.audience === 'reviewer' || !states) return []
-    const fitting = await readPapersIn(page, states)
+    const fitting = states
+      ? await readPapersIn(page, states)
+      : mailing.records.filter(({ status }) => normalizePaperStatus(status) !== 'draft')
     const mailed = rows.value.map(({ uid }) => uid)
     return mailing.records.filter(({ id }) => mailed.includes(id) && !fitting.some((one) => one.id === id))
   }

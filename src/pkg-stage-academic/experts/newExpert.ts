@@ -48,11 +48,14 @@ export function takeFromArchive(draft: ExpertDraft, guest: ArchiveGuest) {
   draft.archived = { guest, before: { name, mobile, unit, duties, expertType } }
 }
 
+/** Whom the draft is still about: once the name is typed over, it's somebody else. */
+export const archivedGuest = ({ name, archived }: ExpertDraft) =>
+  archived?.guest.name === name.trim() ? archived.guest : undefined
+
 /** What is sent for a new one. Empty texts are left out. */
-export function newExpertBody({ archived, ...draft }: ExpertDraft): Row {
+export function newExpertBody(draft: ExpertDraft): Row {
   const person = textsOf({ ...draft }, 'name', 'mobile', 'unit', 'duties')
-  // No field shows these: they go with the person, not with another name
-  const { email, avatar, content } = archived?.guest.name === person.name ? archived.guest : {}
+  const { email, avatar, content } = archivedGuest(draft) ?? {} // no field shows these
   const texts = Object.entries({ ...person, email, avatar, content }).filter(([, text]) => text)
   return { ...Object.fromEntries(texts), expertType: draft.expertType }
 }

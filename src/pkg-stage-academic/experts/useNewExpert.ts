@@ -32,11 +32,14 @@ export function useNewExpert<More extends object>(options: NewExpertOptions<More
   /** The archive shows over the form */
   const picking = ref(false)
 
-  /** Some servers show numbers only masked. */
-  const isOf = (mobile: string) => (row: Row) => {
-    const shown = textOf(row.mobile)
-    return shown === (shown.includes('*') ? maskMobile(mobile) : mobile.trim())
-  }
+  /** Some servers show numbers only masked. Without one, the unit tells namesakes apart. */
+  const isIt =
+    ({ mobile, unit }: ExpertDraft) =>
+    (row: Row) => {
+      const shown = textOf(row.mobile)
+      if (!shown && !mobile.trim()) return textOf(row.unit) === unit.trim()
+      return shown === (shown.includes('*') ? maskMobile(mobile) : mobile.trim())
+    }
 
   const form = useRecordForm({
     name: '专家',
@@ -47,11 +50,11 @@ export function useNewExpert<More extends object>(options: NewExpertOptions<More
       await guestSave({ activityId, ...newExpertBody(draft), ...body(draft) }, at)
       await done(draft)
     },
-    async find({ name, mobile }) {
-      const asked = { activityId: page.activityId, name: name.trim(), page: 1, limit: 100 }
+    async find(draft) {
+      const asked = { activityId: page.activityId, name: draft.name.trim(), page: 1, limit: 100 }
       const { page: found } = await guestList(asked, quietly(page.at))
       const namesakes = (found?.list ?? []).filter((row) => textOf(row.name) === asked.name)
-      return normalizeId(namesakes.find(isOf(mobile))?.id)
+      return normalizeId(namesakes.find(isIt(draft))?.id)
     },
     failed: '新增专家失败',
     lock,

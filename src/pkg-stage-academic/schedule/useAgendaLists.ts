@@ -102,7 +102,11 @@ export function useAgendaLists(page: PageState, lookups: Lookups) {
   })
   watch(
     () => filter.placeId,
-    () => void reload(),
+    () => {
+      known.clear()
+      folds.usual.clear()
+      void reload()
+    },
   )
   watch(
     () => lookups.places.value,

@@ -25,12 +25,12 @@ test('a pasted agenda becomes halls, talks and experts', async ({ page, sandbox 
   await paste(page)
   await said(page, 'AI 正在深度拆解会议议程...')
   await read(page)
-  await press(page, '确认入库（1 专题 · 3 讲）')
+  await press(page, '确认入库（1 专题 · 2 讲）')
   await said(page, /仍有 1 位同名专家（如 方思齐）/)
   await press(page, '返回核对')
   await press(page, /方思齐 138/)
   await press(page, /确认入库/)
-  await said(page, '即将写入 1 个专题、3 条讲题，并同步关联专家名录与 AI 知识库。确认执行？')
+  await said(page, '即将写入 1 个专题、2 条讲题，并同步关联专家名录与 AI 知识库。确认执行？')
   await press(page, '确认入库')
   await said(
     page,

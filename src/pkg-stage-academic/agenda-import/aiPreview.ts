@@ -203,6 +203,10 @@ export type AiPreviewIssue = AiAgendaPreview['errors'][number]
 export const countTalks = ({ topics }: AiAgendaPreview) =>
   topics.reduce((sum, { schedules }) => sum + schedules.length, 0)
 
+/** Without those that the organiser leaves out */
+export const countImported = ({ topics }: AiAgendaPreview) =>
+  topics.flatMap(({ schedules }) => schedules).filter(({ mergePolicy }) => mergePolicy !== 'SKIP').length
+
 /** What the organiser has to decide, or to put right. */
 export function countAiPendingReview({ errors, topics, personResolutions }: AiAgendaPreview) {
   const ambiguousPersons = personResolutions.filter(isAmbiguous)

@@ -17,6 +17,7 @@ import { isUnconfirmed } from '@/services/request.ts'
 import { useAuthStore } from '@/stores/auth.ts'
 import {
   countAiPendingReview,
+  countImported,
   countTalks,
   isAmbiguousCreateNew,
   normalizeAiPreview,
@@ -151,6 +152,7 @@ export function useReview(page: PageState, changed: () => void) {
     pending: computed(() => preview.value && countAiPendingReview(preview.value)),
     topicCount: computed(() => preview.value?.topics.length ?? 0),
     talkCount: computed(() => (preview.value ? countTalks(preview.value) : 0)),
+    importedCount: computed(() => (preview.value ? countImported(preview.value) : 0)),
     /** The server works on it. Nobody edits it meanwhile: the answer would replace the edits */
     locked: computed(() => refreshMatch.busy || confirmImport.busy),
     ...{ show, drop, refreshMatch, confirmImport },
@@ -182,7 +184,7 @@ function warningsOf({ preview, unsure, dirty }: Review): string[] {
 function questionOf(preview: AiAgendaPreview) {
   const persons = preview.personResolutions.filter(isAmbiguousCreateNew)
   if (!persons.length) {
-    const what = `${preview.topics.length} 个专题、${countTalks(preview)} 条讲题`
+    const what = `${preview.topics.length} 个专题、${countImported(preview)} 条讲题`
     const content = `即将写入 ${what}，并同步关联专家名录与 AI 知识库。确认执行？`
     return { title: '确认批量入库日程', content, confirmText: '确认入库' }
   }

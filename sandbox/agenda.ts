@@ -381,8 +381,11 @@ on(`POST ${ofTalks}/updateScheduleTemplate`, ({ body }) => {
 })
 
 const dismissed = records<string[]>(() => [])
+const posterOf = (activityId?: string) => `poster-${activityId}`
+/** Nobody is reminded of a poster that has been read into the agenda. */
+export const posterRead = (activityId: string) => void dismissed.value.push(posterOf(activityId))
 on(`GET ${ofTalks}/aiImport/cmsAgendaHint`, ({ query, origin }) => {
-  const fingerprint = `poster-${query.activityId}`
+  const fingerprint = posterOf(query.activityId)
   if (query.activityId !== ANNUAL) return { data: { shouldRemind: false } }
   const fileUrl = origin + pathOfFile('春季心血管年会-日程长图.svg')
   return {

@@ -1,4 +1,14 @@
-import { newTalk, newTopic, ofTalks, placeName, talks, topics, type Ids, type Talk } from './agenda.ts'
+import {
+  newTalk,
+  newTopic,
+  ofTalks,
+  placeName,
+  posterRead,
+  talks,
+  topics,
+  type Ids,
+  type Talk,
+} from './agenda.ts'
 import { on, records, Refusal, stamp, type Call } from './core.ts'
 import { archive, expertOf, experts, newExpert, type Expert } from './experts.ts'
 import { addPlace } from './places.ts'
@@ -355,6 +365,7 @@ on(`POST ${family}/confirm/:id`, ({ body }, id) => {
     }
   }
   task.status = 'COMPLETED'
+  posterRead(task.activityId)
   return { result: { ...count, ...people, touchedGuestCount: known.size } }
 })
 

@@ -2,6 +2,7 @@ import { userOf } from './account.ts'
 import { signStats } from './checkin.ts'
 import { on, records, Refusal, stamp, type Call } from './core.ts'
 import { openExceptions } from './exceptions.ts'
+import { expertRows } from './expertDesk.ts'
 import { activities, attendees } from './world.ts'
 
 /** The AI assistant: a word in the question tells what kind of answer it gives. */
@@ -120,8 +121,28 @@ function signAnswer(activityId: string): Step[] {
   ]
 }
 
-function stepsFor(question: string, activityId: string): Step[] {
-  if (question.includes('签到')) return signAnswer(activityId === '0' ? '1001' : activityId)
+/** What the records say about it. */
+function findingsOf(question: string, activityId: string) {
+  const listed = (what: string, names: string[]) =>
+    names.length ? `${names.length} ${what}：${names.join('、')}。` : ''
+  if (question.includes('嘉宾')) {
+    const missing = signStats(activityId).seatOverview.unarrivedVips.map(({ contact }) => contact)
+    return listed('位特邀嘉宾还没到', missing) || '特邀嘉宾已全部到场。'
+  }
+  if (question.includes('专家')) {
+    const coming = expertRows(activityId).filter(({ isAttend }) => isAttend !== 0)
+    const unsure = coming.filter(({ isAttend }) => isAttend === null).map(({ name }) => name)
+    const homeless = coming.filter(({ isTrip }) => !isTrip).map(({ name }) => name)
+    const found = listed('位专家待确认参会', unsure) + listed('位专家行程待填', homeless)
+    return found || '特邀专家均已确认，行程已齐。'
+  }
+  const open = openExceptions(activityId).map(({ title }) => title)
+  return listed('条异常工单尚未解决', open) || '目前筹备有序，暂无需要您立即处理的事项。'
+}
+
+function stepsFor(question: string, asked: string): Step[] {
+  const activityId = asked === '0' ? '1001' : asked // of all conferences, the one under way
+  if (question.includes('签到')) return signAnswer(activityId)
   if (question.includes('修改')) {
     const { id, planHash } = propose(1, '需安排接机')
     const summary = '将「林知远」的参会备注改为「需安排接机」'
@@ -157,7 +178,7 @@ function stepsFor(question: string, activityId: string): Step[] {
   }
   if (question.includes('失败')) return [[600, 'status', { status: '正在检索实时数据...' }]]
   const name = activities.value.find(({ id }) => id === activityId)?.name ?? '名下会议'
-  return typed(`收到。「${name}」目前筹备有序，暂无需要您立即处理的事项。`, 500)
+  return typed(`「${name}」${findingsOf(question, activityId)}`, 500)
 }
 
 /** The answer joins the conversation once its run is over. */

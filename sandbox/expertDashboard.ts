@@ -18,6 +18,7 @@ function figuresOf(rows: ExpertRow[]) {
     unready: count((row) => row.isAttend !== 0 && !isReady(row)),
     unconfirmed: count(({ taskCount, isAttend }) => taskCount && isAttend === null),
     homeless: count(({ isTrip, isHotel }) => !isTrip || !isHotel),
+    priced: count(({ serviceFee }) => serviceFee > 0),
     payable: count(({ isService }) => isService),
     signed: count(({ isServiceSign }) => isServiceSign),
     abnormal: count(({ idCardVerifyStatus }) => idCardVerifyStatus === 2),
@@ -105,7 +106,7 @@ on(
           ).map(stage),
           finance: (
             [
-              ['已设费', all.total],
+              ['已设费', all.priced],
               ['已填收款', all.payable],
               ['已签字', all.signed],
               ['已打款', all.paid],

@@ -33,7 +33,7 @@ test('a question about check-ins is answered with text, table and figures', asyn
 test('an answer arrives though the app was loaded again meanwhile', async ({ page, sandbox }) => {
   await openInConference(page, sandbox)
   await ask(page, '有什么要处理')
-  const answer = page.getByText('目前筹备有序')
+  const answer = page.getByText('2 条异常工单尚未解决')
   await expect(answer).toBeVisible()
   await page.route('**/session/current?*', async (route) => {
     const { data } = await (await route.fetch()).json()

@@ -89,3 +89,32 @@ it('warns in the next question when the reply before it was lost; a question may
   }
   expect(asked).toEqual(['共 2 人', '上次提交结果未确认，可能已经发出。共 2 人', '共 2 人'])
 })
+
+it('goes on warning until something was done for certain, also when a question or a try has failed since', async () => {
+  const lostReply = new ApiError('', { kind: 'transport' })
+  const refusal = new ApiError('余额不足', { kind: 'server', code: 500 })
+  const send = vi.fn().mockRejectedValueOnce(lostReply).mockRejectedValueOnce(refusal)
+  const read = vi.fn(async () => ({ title: '发送', content: '共 2 人' }))
+  const notify = useAction(send, {
+    ask: read,
+    failed: '发送失败',
+    reload: () => {},
+    unsure: '可能已经发出。',
+  })
+  async function press() {
+    const done = notify()
+    await vi.waitFor(() => expect(feedbackHostState.modal).toBeDefined())
+    const { content } = feedbackHostState.modal!
+    resolveHostModal(true)
+    await done
+    return content
+  }
+  expect(await press()).toBe('共 2 人')
+  read.mockRejectedValueOnce(new ApiError('网络连接失败', { kind: 'transport', read: true }))
+  await notify()
+  expect([await press(), await press(), await press()]).toEqual([
+    '可能已经发出。共 2 人',
+    '可能已经发出。共 2 人',
+    '共 2 人',
+  ])
+})

@@ -35,6 +35,7 @@ export function useAction<Args extends unknown[]>(
   { ask, failed, cut, lock = ref(false), reload, recheck, unsure = '' }: ActionOptions<Args>,
 ) {
   const loadAgain = () => reload?.({ quiet: true })
+  /** A reply was lost, and nothing has been done for certain since */
   let lost = false
 
   async function busily<T>(job: () => T | Promise<T>): Promise<T> {
@@ -63,11 +64,12 @@ export function useAction<Args extends unknown[]>(
       void loadAgain()
       return true
     } catch (error) {
-      lost = isUnconfirmed(error)
+      const unconfirmed = isUnconfirmed(error)
+      lost ||= unconfirmed
       if (error instanceof Outdated) {
         toastWarning(error.message, 2600)
         void (recheck ?? loadAgain)()
-      } else if (lost && (recheck ?? reload)) {
+      } else if (unconfirmed && (recheck ?? reload)) {
         toastWarning('网络中断，结果未确认，请核对后再操作', 2600)
         void (recheck ?? loadAgain)()
       } else {

@@ -26,8 +26,8 @@ interface PageOptions {
 }
 
 /**
- * The road that every page takes: conference, sign-in, consent, rights, access, then its own start. `PageFrame` draws what it
- * answers. Must be called in the page's setup.
+ * The road that every page takes: conference, sign-in, consent, rights, access, then its own start. `PageFrame` draws
+ * what it answers. Must be called in the page's setup.
  */
 export function usePage(options: PageOptions = {}) {
   const { scope = 'conference', local } = options

@@ -45,6 +45,8 @@ test('another tenant shows nothing of this one; without network nobody hears tha
   await press(page, '刷新')
   await expect(page.getByText('加载失败，请检查网络后重试')).toBeVisible()
   await expect(page.getByText('运行')).toHaveCount(0)
+  await context.setOffline(false) // it loads by itself
+  await expect(page.getByText('当前暂无待处理告警，一切运行正常')).toBeVisible()
 })
 
 test('the badge printer and the addresses of this phone survive a restart', async ({ page, sandbox }) => {

@@ -1,4 +1,5 @@
 import { userOf } from './account.ts'
+import { orderOf } from './applyOrders.ts'
 import { FileReply, on, paged, records, Refusal, stamp } from './core.ts'
 import { pdf } from './files.ts'
 import { keep, matching, oneOf } from './keep.ts'
@@ -262,9 +263,6 @@ on(`POST ${recordFamily}/item/void`, ({ body }) => {
 
 // ---------- Who gets a badge ----------
 
-const statusOf = ({ code }: Attendee) => (code === 'KZ-03' ? '0' : '1')
-const verifyStatusOf = ({ code }: Attendee) => (code === 'KZ-44' ? '0' : '1')
-
 function roster(query: Record<string, string | undefined>) {
   const is = (value: unknown, wanted: string | undefined) => !wanted || String(value) === wanted
   return (query.activityId === ANNUAL ? attendees.value : []).filter((guest) => {
@@ -276,8 +274,8 @@ function roster(query: Record<string, string | undefined>) {
       is(state, query.printStatus) &&
       is(channelId, query.applyActivityChannelConfigId) &&
       is(typeOf(guest), query.badgeType) &&
-      is(statusOf(guest), query.status) &&
-      is(verifyStatusOf(guest), query.verifyStatus)
+      is(orderOf(guest).status, query.status) &&
+      is(orderOf(guest).verifyStatus, query.verifyStatus)
     )
   })
 }

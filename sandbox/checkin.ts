@@ -1,4 +1,5 @@
 import { entitlementOf, userOf } from './account.ts'
+import { orderOf } from './applyOrders.ts'
 import { hasBadge } from './badges.ts'
 import { FileReply, on, paged, records, Refusal, stamp, type Call } from './core.ts'
 import { idsOf } from './keep.ts'
@@ -87,6 +88,10 @@ export const arrivalOf = (guest: number, place: unknown) =>
     ({ activityUserId, signType, placeId }) =>
       activityUserId === guest && signType === 1 && (!place || placeId === String(place)),
   )
+
+/** Whether somebody came in or went out last; wherever it was */
+export const lastSignOf = (guest: number) =>
+  signsOf(ANNUAL).find(({ activityUserId }) => activityUserId === guest)
 
 const attendeeOf = (sign: Sign) => attendees.value.find(({ id }) => id === sign.activityUserId)!
 const placeName = (placeId: string) => placesOf(ANNUAL).find(({ id }) => String(id) === placeId)?.name
@@ -255,7 +260,7 @@ on(`POST ${family}/scanSign`, (call) => {
     [own, mobile, signNo, String(id)].includes(code),
   )
   if (!guest) throw new Refusal('未找到该参会人，请核对二维码')
-  if (guest.code === 'KZ-03' && !body.force) throw new Refusal('该报名尚未付款')
+  if (orderOf(guest).status === 0 && !body.force) throw new Refusal('该报名尚未付款')
   if (guest.code === 'KZ-04') throw new Refusal('网络报名请到服务台换证')
   const same = ({ activityUserId, signType }: Sign) =>
     activityUserId === guest.id && signType === Number(body.type ?? 1)

@@ -58,6 +58,9 @@ const addressOf = ({ origin }: Call, file: StoredFile) => origin + pathOf(file)
 
 /** For records that hold pictures, as some servers store them: without their host. */
 export const pathOfFile = (name: string) => pathOf(files.value.find((file) => file.name === name)!)
+/** The paths within a text with their host, for calls that answer whole addresses */
+export const hosted = (text: string, { origin }: Pick<Call, 'origin'>) =>
+  text.replaceAll(/(^|[",;])(?=\/wx\/)/g, `$1${origin}`)
 
 // A picture's address is open to everybody, as on an object storage
 on(
@@ -84,7 +87,7 @@ on('GET /sys/oss/list', (call) => {
   return { page: { ...page, list } }
 })
 
-function store(call: Call, appid: string) {
+export function storeFile(call: Call, appid: string) {
   const { file } = call.body
   if (!file?.size) throw new Refusal('上传文件不能为空')
   const id = Math.max(...files.value.map((one) => one.id)) + 1
@@ -93,8 +96,8 @@ function store(call: Call, appid: string) {
   files.value.push(stored)
   return { url: addressOf(call, stored) }
 }
-on('POST /sys/oss/upload', (call) => store(call, call.body.appid ?? call.appid))
-on('POST /web/upload', (call) => store(call, '')) // in no library
+on('POST /sys/oss/upload', (call) => storeFile(call, call.body.appid ?? call.appid))
+on('POST /web/upload', (call) => storeFile(call, '')) // in no library
 
 on('POST /sys/oss/delete', (call) => {
   const gone = idsOf(call)

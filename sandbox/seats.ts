@@ -102,6 +102,16 @@ const halls = records(() => [openingHall(), dinnerHall()])
 
 const hallOf = (id: unknown) => oneOf(halls.value, id, '排座厅不存在或已删除')
 
+/** Where somebody sits */
+export function seatOf(guest: number) {
+  for (const { venue, zones, seats } of halls.value) {
+    const seat = seats.find((one) => one.guest === guest)
+    const zoneName = zones.find(({ id }) => id === seat?.zoneId)?.name
+    if (seat) return { venueName: venue.name, displayLabel: seat.displayLabel, zoneName }
+  }
+  return undefined
+}
+
 // ---------- Replies ----------
 
 function slotOf({ guest, ...seat }: Seat, { venue, zones }: Hall) {

@@ -209,9 +209,9 @@ const units = [
   '松岭区社区卫生服务中心',
 ]
 export const channels = [
-  { id: 11, name: '正式代表' },
-  { id: 12, name: '基层代表' },
-  { id: 13, name: '特邀嘉宾' },
+  { id: 11, name: '正式代表', isNeedInvite: 0 },
+  { id: 12, name: '基层代表', isNeedInvite: 2 },
+  { id: 13, name: '特邀嘉宾', isNeedInvite: 2 },
 ]
 const vips = new Set([1, 2, 11, 20, 21, 22])
 

@@ -1,0 +1,78 @@
+import { note, orderRow } from './applyDesk.ts'
+import { answers, formOf } from './applyForm.ts'
+import { orders, people, personOf, type ApplyOrder } from './applyOrders.ts'
+import { lastSignOf } from './checkin.ts'
+import { on, Refusal, stamp, type Call } from './core.ts'
+import { hosted } from './files.ts'
+import { oneOf } from './keep.ts'
+import { ticketRow, tickets } from './mealRecords.ts'
+import { seatOf } from './seats.ts'
+
+/** All that is known of one registration, gathered from the families that own it. */
+function find({ query }: Call, orderId = query.orderId) {
+  const order = orders.value.find(({ id, orderSn }) => String(id) === orderId || orderSn === query.orderSn)
+  if (!order) throw new Refusal('报名订单不存在')
+  return order
+}
+
+function gather(order: ApplyOrder, call: Call) {
+  const person = personOf(order)
+  const { signType = 0, signTime } = lastSignOf(person.id) ?? {}
+  return {
+    activityUser: { ...person, activityId: order.activityId, orderId: order.id, signType, signTime },
+    formConfigs: formOf(order.applyActivityChannelConfigId),
+    extraAnswers: (answers.value.get(person.id) ?? []).map((answer) => ({
+      ...answer,
+      value: hosted(answer.value, call),
+    })),
+  }
+}
+
+on('GET /mobile/admin/bff/attendeeDossier', (call) => {
+  const order = find(call)
+  const { id } = personOf(order)
+  const { batchNo } = order
+  return {
+    data: {
+      order: orderRow(order, call),
+      ...gather(order, call),
+      batchSiblingsCount: batchNo ? orders.value.filter((one) => one.batchNo === batchNo).length : 0,
+      hotelOrders: [],
+      mealTickets: tickets.value.filter(({ attendeeId }) => attendeeId === id).map(ticketRow),
+      seatInfo: seatOf(id) ?? null,
+    },
+  }
+})
+
+on('GET /activity/activityuserapplyorder/applyUserInfoAdmin/:id', (call, orderId) => {
+  const { activityUser, formConfigs, extraAnswers } = gather(find(call, orderId), call)
+  return {
+    activityUserEntity: activityUser,
+    applyActivityConfigEntities: formConfigs,
+    extraConfig: extraAnswers,
+  }
+})
+
+/** Only what a call names is written. */
+on('POST /activity/activityuser/update', (call) => {
+  const { applyExtraVos, id, ...changes } = call.body
+  const person = oneOf(people.value, id, '参会人不存在')
+  Object.assign(person, changes)
+  if (applyExtraVos) answers.value.set(person.id, applyExtraVos)
+  note(
+    call,
+    orders.value.find(({ activityUserId }) => activityUserId === person.id)!,
+    '编辑参会人档案',
+  )
+})
+
+on('POST /activity/activityuser/uploadInvoice', (call) => {
+  const { id, invoiceFileUrl, invoiceFileName } = call.body
+  const person = oneOf(people.value, id, '参会人不存在')
+  Object.assign(person, { invoiceFileUrl, invoiceFileName, invoiceStatus: 2, invoiceUploadTime: stamp() })
+  note(
+    call,
+    orders.value.find(({ activityUserId }) => activityUserId === person.id)!,
+    '绑定电子发票',
+  )
+})

@@ -1,10 +1,12 @@
 import { on, paged } from './core.ts'
+import { siteOf } from './microsite.ts'
 import { activities, channels } from './world.ts'
 
 /** The records of the conferences themselves. */
-on('GET /activity/activity/info/:id', (_call, id) => ({
-  activity: activities.value.find((activity) => activity.id === id),
-}))
+on('GET /activity/activity/info/:id', (_call, id) => {
+  const activity = activities.value.find((one) => one.id === id)
+  return { activity: activity && { ...activity, ...siteOf(id) }, forceHotelNeedApply: id === '1002' }
+})
 
 on('GET /activity/activity/list', ({ query, appid }) => {
   const own = activities.value.filter((activity) => !appid || activity.appid === appid)

@@ -1,8 +1,8 @@
 import { userOf } from './account.ts'
 import { FileReply, on, paged, records, Refusal, stamp, type Call } from './core.ts'
 import { expertOf, experts, type Expert } from './experts.ts'
-import { pathOfFile } from './files.ts'
 import { idsOf, keep, matching } from './keep.ts'
+import { agendaPosters } from './microsite.ts'
 import { activities, placesOf, type Activity } from './world.ts'
 
 /** The agendas: topics in the halls, and the talks in them. Other families compute from these records. */
@@ -372,7 +372,7 @@ on(`GET ${ledger}/export`, ({ query }) =>
 
 // ---------- The attendees' site ----------
 
-const styles = records<Record<string, string>>(() => ({ [ANNUAL]: 'classic' }))
+const styles = records<Record<string, string>>(() => ({ [ANNUAL]: 'modern' }))
 on(`GET ${ofTalks}/getScheduleTemplate/:id`, (_call, id = '') => ({
   scheduleTemplate: styles.value[id] ?? 'new',
 }))
@@ -386,15 +386,16 @@ const posterOf = (activityId?: string) => `poster-${activityId}`
 export const posterRead = (activityId: string) => void dismissed.value.push(posterOf(activityId))
 on(`GET ${ofTalks}/aiImport/cmsAgendaHint`, ({ query, origin }) => {
   const fingerprint = posterOf(query.activityId)
-  if (query.activityId !== ANNUAL) return { data: { shouldRemind: false } }
-  const fileUrl = origin + pathOfFile('春季心血管年会-日程长图.svg')
+  const posters = agendaPosters(query.activityId)
+  if (!posters.length) return { data: { shouldRemind: false } }
   return {
     data: {
       ...{ fingerprint, shouldRemind: !dismissed.value.includes(fingerprint) },
       reasonText: '微官网的日程长图尚未入库，可交给 AI 拆分专题、时段与讲者',
-      agendaCandidates: [
-        { cmsId: 9001, title: '日程长图', fileType: 'image', fileUrl, updatedAt: stamp(-3) },
-      ],
+      agendaCandidates: posters.map(({ id, title, url }) => ({
+        ...{ cmsId: id, title, fileType: 'image', updatedAt: stamp(-3) },
+        fileUrl: url.startsWith('/') ? origin + url : url,
+      })),
     },
   }
 })

@@ -62,6 +62,10 @@ export const pathOfFile = (name: string) => pathOf(files.value.find((file) => fi
 export const hosted = (text: string, { origin }: Pick<Call, 'origin'>) =>
   text.replaceAll(/(^|[",;])(?=\/wx\/)/g, `$1${origin}`)
 
+/** The file of an address, with or without its host */
+export const storedAt = (address: unknown) =>
+  files.value.find(({ id }) => String(address).includes(`/wx/oss/${id}/`))
+
 // A picture's address is open to everybody, as on an object storage
 on(
   'GET /oss/:id/:name',

@@ -12,7 +12,7 @@ import {
 import { cleanFileName } from './format/fileName.ts'
 import { applyAppidHeaders, getApiBase, isBackendFileUrl } from './request.ts'
 import { getCurrentActivityAppid, getStoredAppid, getToken } from './session.ts'
-import { legacyOssHost, ossBaseUrl, platformOssHost } from './settings.ts'
+import { legacyOssHost, platformOssHost } from './settings.ts'
 
 /**
  * Pictures: kept in the album, shown full screen, passed on. A source is a web address, a data URL made on the device
@@ -36,9 +36,9 @@ export function pictureAddress(source: string): string {
 /** The same object on the storage's other host; "" for what isn't stored there. */
 export function alternateOssUrl(source: string): string {
   const text = forceHttpsOss(source)
-  const legacyBaseUrl = `https://${legacyOssHost}`
-  if (startsWith(text, `${ossBaseUrl}/`)) return legacyBaseUrl + text.slice(ossBaseUrl.length)
-  if (startsWith(text, `${legacyBaseUrl}/`)) return ossBaseUrl + text.slice(legacyBaseUrl.length)
+  const [platform, legacy] = [`https://${platformOssHost}`, `https://${legacyOssHost}`]
+  if (startsWith(text, `${platform}/`)) return legacy + text.slice(platform.length)
+  if (startsWith(text, `${legacy}/`)) return platform + text.slice(legacy.length)
   return ''
 }
 

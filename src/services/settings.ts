@@ -18,7 +18,8 @@ export const defaultServerAddress = defaultServerBaseUrl || appOrigin
 /** The two hosts that serve the same object storage */
 export const platformOssHost = text('PLATFORM_OSS_HOST', 'oss.velmora.example')
 export const legacyOssHost = text('LEGACY_OSS_HOST', 'files.velmora.example')
-export const ossBaseUrl = `https://${platformOssHost}`
+/** Where the icons of microsite tiles lie */
+export const ossBaseUrl = text('OSS_BASE_URL', `https://${platformOssHost}`).replace(/\/+$/, '')
 
 /** Storage hosts never get the session's credentials */
 export const objectStorageHosts = list('OBJECT_STORAGE_HOSTS', [platformOssHost, legacyOssHost, 'cos.'])

@@ -1,6 +1,6 @@
 import { onScopeDispose, ref, watch } from 'vue'
 import { alternateOssUrl, isWebAddress, pictureAddress } from '@/services/images.ts'
-import { ossBaseUrl } from '@/services/settings.ts'
+import { platformOssHost } from '@/services/settings.ts'
 
 const PAUSE = 220
 
@@ -17,7 +17,7 @@ export function useResilientImage(source: () => string, preferOrigin: () => bool
   function begin() {
     clearTimeout(timer)
     const wanted = pictureAddress(source())
-    const isOnPlatform = wanted.toLowerCase().startsWith(`${ossBaseUrl}/`)
+    const isOnPlatform = wanted.toLowerCase().startsWith(`https://${platformOssHost}/`)
     address.value = preferOrigin() && isOnPlatform ? alternateOssUrl(wanted) : wanted
     attempt = 0
     failed.value = false

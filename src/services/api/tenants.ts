@@ -1,5 +1,5 @@
 import { apiGet, apiPost, p, type At, type Params } from '../request.ts'
-import { once, silent } from './options.ts'
+import { inLine, once, silent } from './options.ts'
 
 /** What anybody may know of a tenant, its attendee site above all. */
 export interface WxAccountPublicMeta {
@@ -19,5 +19,6 @@ export const getWxAccountPublicMeta = (appid: string, at?: At) =>
     once,
     at,
   )
+/** Somebody waits to copy it, and takes the long link instead. */
 export const createShortLink = (data: Params, at?: At) =>
-  apiPost('/manage/shortLink/create', data, undefined, at)
+  apiPost<{ shortUrl?: string }>('/manage/shortLink/create', data, undefined, silent, inLine, at)

@@ -10,3 +10,13 @@ export const countOf = (value: unknown, absent = 0) => Math.max(0, toNumberOr(va
 
 export const textsOf = <Name extends string>(row: Row, ...names: Name[]) =>
   Object.fromEntries(names.map((name) => [name, textOf(row[name])])) as Record<Name, string>
+
+/** A record, which some fields hold as its JSON text: a copy. Empty for whatever else they hold. */
+export function recordOf(value: unknown): Row {
+  try {
+    const record: unknown = typeof value === 'string' ? JSON.parse(value) : value
+    return typeof record === 'object' && !Array.isArray(record) ? { ...record } : {}
+  } catch {
+    return {}
+  }
+}

@@ -25,3 +25,16 @@ export function cssColorAlpha(text?: string | null): number {
   const alpha = parseFloat(/rgba\((?:[^,)]*,){3}([^,)]*)\)/i.exec(text ?? '')?.[1] ?? '')
   return Number.isNaN(alpha) ? 1 : alpha
 }
+
+/** The gradient with all its colours as transparent as `opacity` says, to one decimal; 1 leaves it as it is. */
+export function applyGradientOpacity(gradient: string, opacity: number): string {
+  const alpha = Math.min(1, Math.max(0, Math.round(opacity * 10) / 10))
+  const [direction, ...stops] = splitTopLevelCommas(/linear-gradient\((.*)\)/is.exec(gradient)?.[1] ?? '')
+  if (alpha === 1 || stops.length < 2) return gradient
+  const faded = stops.map((stop) => {
+    const hex = cssColorToHex(stop)
+    const channels = [1, 3, 5].map((at) => parseInt(hex.slice(at, at + 2), 16))
+    return hex.startsWith('#') ? `rgba(${channels.join(', ')}, ${alpha})` : stop
+  })
+  return `linear-gradient(${[direction, ...faded].join(', ')})`
+}

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { legacyOssHost, ossBaseUrl, platformOssHost } from '../settings.ts'
-import { cssColorAlpha, cssColorToHex, splitTopLevelCommas } from './css.ts'
+import { applyGradientOpacity, cssColorAlpha, cssColorToHex, splitTopLevelCommas } from './css.ts'
 import {
   isVipSlot,
   mergeVenueTheme3dJson,
@@ -34,6 +34,24 @@ it.each([
   [undefined, '', 1],
 ])('reads the colour %s', (text, hex, alpha) => {
   expect([cssColorToHex(text), cssColorAlpha(text)]).toEqual([hex, alpha])
+})
+
+it.each([
+  [
+    'linear-gradient(to right, #42A5F5, #1E88E5)',
+    0.5,
+    'linear-gradient(to right, rgba(66, 165, 245, 0.5), rgba(30, 136, 229, 0.5))',
+  ],
+  [
+    'linear-gradient(90deg, rgba(1, 2, 3, 0.4) 0%, tomato)',
+    0.04,
+    'linear-gradient(90deg, rgba(1, 2, 3, 0), tomato)',
+  ],
+  ['linear-gradient(90deg, #42A5F5, #1E88E5)', 0.96, 'linear-gradient(90deg, #42A5F5, #1E88E5)'],
+  ['linear-gradient(90deg, #42A5F5)', 0.5, 'linear-gradient(90deg, #42A5F5)'],
+  ['', 0.5, ''],
+])('%s at %d', (gradient, opacity, faded) => {
+  expect(applyGradientOpacity(gradient, opacity)).toBe(faded)
 })
 
 it.each([

@@ -24,13 +24,25 @@ test('a half-written meal is not lost beside its sheet; a lost reply makes no se
   await expect(meal).toContainText('B1 食堂')
 })
 
-test('a geofence keeps the radius that was typed when its reply is lost', async ({ page, sandbox }) => {
+test('a geofence keeps the radius that was typed when its reply is lost, and when somebody presses back', async ({
+  page,
+  sandbox,
+}) => {
   await openAs(page, sandbox, 'admin', '/pkg-onsite/sign-center/index?activityId=1001&tab=config')
   await press(page, '500m')
   await sandbox.set('fault', { path: 'saveLocationConfig', drop: true })
   await press(page, '保存定位打卡设置')
   await said(page, unsure)
   await expect(page.getByRole('button', { name: '500m' })).toHaveAttribute('aria-pressed', 'true')
+
+  await press(page, '返回')
+  await said(page, '放弃未保存的围栏设置')
+  await press(page, '继续填写')
+  await page.goBack()
+  await press(page, '继续填写')
+  await page.goBack()
+  await press(page, '放弃')
+  await expect(page.getByRole('heading', { name: '会务大厅' })).toBeVisible()
 })
 
 test('two people change one badge rule: both changes are there', async ({ page, sandbox }) => {

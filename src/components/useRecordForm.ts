@@ -1,7 +1,8 @@
-import { computed, reactive, ref, shallowRef, type Ref } from 'vue'
+import { computed, getCurrentInstance, reactive, ref, shallowRef, type Ref } from 'vue'
 import { hostDialog, toastSuccess, toastWarning } from '@/services/feedback.ts'
 import { isUnconfirmed } from '@/services/request.ts'
 import { copyOf, isSame, layOver, touchedIn, type MergeOptions } from './formMerge.ts'
+import { usePageGuard } from './page/pageContext.ts'
 import { Outdated, sayFailure, useAction, type ActionOptions } from './useAction.ts'
 import { useLatest } from './useLatest.ts'
 
@@ -103,16 +104,20 @@ export function useRecordForm<Sent, Form extends object, Args extends unknown[] 
     return false
   }
 
-  /** Back to where it was opened. Answers whether it went. */
-  async function leave(): Promise<boolean> {
-    if (lock.value) return false
+  async function mayDrop(): Promise<boolean> {
     const question = {
       title: `放弃未保存的${name}`,
       content: '已填写的内容还没有保存。',
       confirmText: '放弃',
       cancelText: '继续填写',
     }
-    if (isTouched() && !(await hostDialog.confirm(question))) return false
+    return !isTouched() || (await hostDialog.confirm(question))
+  }
+  if (stays && getCurrentInstance()) usePageGuard(mayDrop)
+
+  /** Back to where it was opened. Answers whether it went. */
+  async function leave(): Promise<boolean> {
+    if (lock.value || !(await mayDrop())) return false
     close()
     return true
   }

@@ -17,7 +17,10 @@ export interface Page {
   handed: Query
   /** Has been on top: only then is it drawn */
   opened: boolean
+  /** What is half-written on it: each answers whether the back key may close the page */
+  guards: Set<Guard>
 }
+type Guard = () => boolean | Promise<boolean>
 
 let lastId = 0
 
@@ -25,7 +28,17 @@ function makePage(address: string, handed: Query = {}): Page | undefined {
   const { route, query } = parseAddress(address)
   if (!route) return undefined
   const { path, title, tab = false, pull = false } = route
-  return shallowReactive({ id: ++lastId, path, title, tab, pull, query, handed, opened: false })
+  return shallowReactive({
+    id: ++lastId,
+    path,
+    title,
+    tab,
+    pull,
+    query,
+    handed,
+    opened: false,
+    guards: new Set<Guard>(),
+  })
 }
 
 /** Home lies below a page that opens alone: "back" leads there. */
@@ -100,6 +113,13 @@ export function switchTab(address: string, handed?: Query): boolean {
 /** Closes the page on top, but never the tab, or the login page, at the bottom. */
 export const back = (steps = 1) => show(stack.value.slice(0, Math.max(1, stack.value.length - steps)))
 
+/** The back key, on the screen or the system's: nothing half-written goes without a question. */
+export async function leavePage() {
+  const page = topPage.value
+  for (const mayLeave of page?.guards ?? []) if (!(await mayLeave())) return
+  if (page === topPage.value) back()
+}
+
 // ---------- The browser's history ----------
 // Entry n of the history shows page n of the stack. Switching tabs therefore replaces the first entry, and the
 // system's back key leaves the app on every tab. A sheet over the page on top has an entry too: that key closes it.
@@ -163,9 +183,11 @@ function onHistoryMoved({ state }: PopStateEvent) {
   if (steps === 0) return
   if (steps < 0) return history.go(steps) // forward: that page is closed
   written.length = entry + 1
-  if (entry < stack.value.length - 1) return show(stack.value.slice(0, entry + 1))
-  sheetOnTop()?.close()
-  followInHistory() // one that can't be closed now gets its entry back
+  const pages = stack.value.length - 1 - entry
+  if (pages > 1 || (pages && !topPage.value!.guards.size)) return back(pages)
+  if (pages) void leavePage()
+  else sheetOnTop()?.close()
+  followInHistory() // what stays open gets its entry back
 }
 
 /** The user, or a link, changed the address: the browser has already added an entry. */

@@ -12,6 +12,13 @@ export function currentPage(): Page {
   return page
 }
 
+/** Asked before the back key closes the page: something on it may be half-written. Answers whether the page may go. */
+export function usePageGuard(mayLeave: () => boolean | Promise<boolean>) {
+  const { guards } = currentPage()
+  guards.add(mayLeave)
+  onBeforeUnmount(() => guards.delete(mayLeave))
+}
+
 interface Visits {
   /** On top and in front: when it opens, and each time it comes back */
   show?: () => unknown

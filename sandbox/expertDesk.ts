@@ -2,6 +2,7 @@ import { on, paged } from './core.ts'
 import { tasksIn, type Task } from './expertSchedules.ts'
 import { archive, categories, experts, newExpert, type Expert } from './experts.ts'
 import { tripsOf } from './expertTrips.ts'
+import { isHoused } from './hotelRooms.ts'
 import { idsOf, keep, matching, oneOf } from './keep.ts'
 
 /** The lists of experts and the calls around them: what is missing of them, and how they are sorted. */
@@ -19,6 +20,7 @@ export function expertRow(expert: Expert, tasks: Task[]) {
     ...expert,
     categoryName: categories.value.find(({ id }) => id === Number(categoryId))?.name ?? '',
     isInfo: Number(!!content),
+    isHotel: Number(isHoused(expert)),
     isTrip: Number(!!expert.inDate || tripsOf(expert).length > 0),
     isService: Number(!!bank && !!idCard),
     taskCount: tasks.length,

@@ -1,6 +1,8 @@
-import { on, records, stamp, type Call } from './core.ts'
+import { on, records, type Call } from './core.ts'
 import { expertRow, expertRows, family, findExpert, tasksOf, type ExpertRow } from './expertDesk.ts'
 import type { Task } from './expertSchedules.ts'
+import { orders } from './hotelOrders.ts'
+import { orderRow } from './hotelRooms.ts'
 import { idsOf } from './keep.ts'
 import { tripsOf } from './expertTrips.ts'
 import { consents } from './stage.ts'
@@ -102,15 +104,6 @@ on(`GET ${family}/getTopicAndSchedule/:id`, (_call, id) => ({
 
 const mobileOf = (code: string) => attendees.value.find((guest) => guest.code === code)?.mobile
 
-/** Until the hotels have orders of their own */
-const hotelOrders = records(() => [
-  {
-    ...{ id: 81_001, guestId: 40_001, orderSn: 'HT2026081001', status: 1, totalAmount: 0, payAmount: 0 },
-    ...{ hotelName: '云杉宾馆', roomName: '行政大床房', roomNumber: '1201' },
-    ...{ inDate: stamp(0, '14:00:00'), outDate: stamp(2, '12:00:00') },
-  },
-])
-
 on('GET /mobile/admin/bff/guestDossier', ({ query }) => {
   const expert = findExpert(query.guestId)
   const tasks = tasksOf(expert)
@@ -120,7 +113,9 @@ on('GET /mobile/admin/bff/guestDossier', ({ query }) => {
     data: {
       guest,
       trips: tripsOf(expert),
-      hotelOrders: hotelOrders.value.filter(({ guestId }) => guestId === expert.id),
+      hotelOrders: orders.value
+        .filter(({ activityId, mobile }) => activityId === expert.activityId && mobile === expert.mobile)
+        .map(orderRow),
       stageConsents: consents.value.filter(({ code }) => mobileOf(code) === expert.mobile),
       academicTasks: academicTasks(tasks),
       serviceFee: {

@@ -21,7 +21,6 @@ export interface Expert extends Partial<Record<MoreText, string>> {
   isAttend: 1 | 0 | null
   /** The introduction; with it the profile is complete */
   content: string
-  isHotel: number
   serviceFee: number
   /** 1: the fee is paid, and what it was paid for stays as it is. 2 failed, 3 waived */
   payStatus: number
@@ -36,7 +35,7 @@ export interface Expert extends Partial<Record<MoreText, string>> {
 
 export const newExpert = (fields: Partial<Expert>): Expert => ({
   ...{ id: 0, activityId: '', name: '', mobile: '', unit: '', duties: '', expertType: '大陆专家' },
-  ...{ categoryId: null, isAttend: null, content: '', needHotel: 1, isHotel: 0, specialMark: '' },
+  ...{ categoryId: null, isAttend: null, content: '', needHotel: 1, specialMark: '' },
   ...{ serviceFee: 0, payStatus: 0, isServiceSign: 0 },
   ...{ kaihuhang: '', bank: '', idCard: '', idCardVerifyStatus: 0 },
   ...fields,
@@ -91,7 +90,7 @@ function ofGuest(n: number, more: Partial<Expert> = { isAttend: 1, ...paid(), ..
   const { contact: name, mobile, unit } = attendees.value[n - 1]!
   return newExpert({
     ...{ id: 40_000 + n, activityId: ANNUAL, name, mobile, unit, duties: duties[n % duties.length]! },
-    ...{ email: `kz${n}@yunshan.example`, content: `${name}，长期从事心血管临床与教学工作。`, isHotel: 1 },
+    ...{ email: `kz${n}@yunshan.example`, content: `${name}，长期从事心血管临床与教学工作。` },
     ...payee(name, n),
     ...more,
   })

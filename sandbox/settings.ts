@@ -1,4 +1,4 @@
-import { on, records, type Handler } from './core.ts'
+import { on, records, Refusal, type Handler } from './core.ts'
 import { keep, oneOf } from './keep.ts'
 
 /** What is set for a conference beside its record, each page with fields of its own. */
@@ -34,6 +34,17 @@ export const once =
   (call, ...ids) => {
     const { repeatToken, ...body } = call.body
     return tokens.value.delete(repeatToken) ? write({ ...call, body }, ...ids) : {}
+  }
+
+/** The same, where the page itself makes the id: who asks again gets the first answer. */
+const answered = records(() => new Map<string, ReturnType<Handler>>())
+export const onceById =
+  (write: Handler): Handler =>
+  (call, ...ids) => {
+    const { requestId, ...body } = call.body
+    if (!requestId) throw new Refusal('缺少防重编号')
+    if (!answered.value.has(requestId)) answered.value.set(requestId, write({ ...call, body }, ...ids))
+    return answered.value.get(requestId)
   }
 
 let lastId = 720_000

@@ -1,12 +1,15 @@
+import type { Row } from '../format/record.ts'
 import { apiUpload } from '../files.ts'
-import { apiGet, apiPost, p, type At, type Params } from '../request.ts'
+import { apiGet, apiPost, p, type At, type PageResult, type Params } from '../request.ts'
 
-export const listHotelOrders = (query: Params, at?: At) => apiGet('/hotel/hotelorder/list', query, at)
+export const listHotelOrders = (query: Params, at?: At) =>
+  apiGet<{ page?: PageResult<Row> }>('/hotel/hotelorder/list', query, at)
 export const getHotelOrderStatistics = (query: Params, at?: At) =>
-  apiGet('/hotel/hotelorder/statistics', query, at)
+  apiGet<{ statistics?: Row; result?: Row; data?: Row }>('/hotel/hotelorder/statistics', query, at)
 export const getHotelOrderBookingSummary = (query: Params, at?: At) =>
-  apiGet('/hotel/hotelorder/bookingSummary', query, at)
-export const getHotelOrder = (id: string, at?: At) => apiGet(p`/hotel/hotelorder/info/${id}`, undefined, at)
+  apiGet<{ summary?: Row; result?: Row; data?: Row }>('/hotel/hotelorder/bookingSummary', query, at)
+export const getHotelOrder = (id: string, at?: At) =>
+  apiGet<{ hotelOrder?: Row; data?: Row }>(p`/hotel/hotelorder/info/${id}`, undefined, at)
 
 export const createHotelOrder = (data: Params, at?: At) =>
   apiPost('/hotel/hotelorder/createOrder', data, undefined, at)

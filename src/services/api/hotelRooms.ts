@@ -1,10 +1,11 @@
-import { apiGet, apiPost, p, type At, type Params } from '../request.ts'
+import type { Row } from '../format/record.ts'
+import { apiGet, apiPost, p, type At, type PageResult, type Params } from '../request.ts'
 import { withRequestId } from './requestId.ts'
 
 // Room numbers, and who sleeps where
 
 export const listHotelRoomNumbers = (query: Params, at?: At) =>
-  apiGet('/hotel/hotelactivityroomnumber/list', query, at)
+  apiGet<{ page?: PageResult<Row>; list?: Row[] }>('/hotel/hotelactivityroomnumber/list', query, at)
 export const saveHotelRoomNumbers = (data: Params, at?: At) =>
   apiPost('/hotel/hotelactivityroomnumber/save', data, undefined, at)
 export const updateHotelRoomNumberStatus = (data: Params, at?: At) =>
@@ -24,26 +25,38 @@ export const assignHotelRoomNumberBatch = (data: Params, at?: At) =>
   apiPost('/hotel/hotelactivityroomnumber/assignBatch', withRequestId('mob_batch', data), undefined, at)
 
 export const listHotelRoomAssigns = (query: Params, at?: At) =>
-  apiGet('/hotel/hotelactivityroomassign/list', query, at)
+  apiGet<{ page?: PageResult<Row>; list?: Row[] }>('/hotel/hotelactivityroomassign/list', query, at)
 export const listHotelRoomAssignsByOrder = (orderId: string, at?: At) =>
-  apiGet(p`/hotel/hotelactivityroomassign/listByOrderId/${orderId}`, undefined, at)
+  apiGet<{ result?: Row[]; list?: Row[] }>(
+    p`/hotel/hotelactivityroomassign/listByOrderId/${orderId}`,
+    undefined,
+    at,
+  )
 export const getHotelRoomAssignReconcile = (query: Params, at?: At) =>
-  apiGet('/hotel/hotelactivityroomassign/reconcile', query, at)
+  apiGet<{ reconcile?: Row; result?: Row; data?: Row }>('/hotel/hotelactivityroomassign/reconcile', query, at)
 export const listHotelRoomAssignReconcileDetails = (query: Params, at?: At) =>
-  apiGet('/hotel/hotelactivityroomassign/reconcile/details', query, at)
+  apiGet<{ page?: PageResult<Row>; list?: Row[]; result?: Row[] }>(
+    '/hotel/hotelactivityroomassign/reconcile/details',
+    query,
+    at,
+  )
 export const changeHotelRoomAssign = (data: Params, at?: At) =>
   apiPost('/hotel/hotelactivityroomassign/change', data, undefined, at)
 export const cancelHotelRoomAssign = (id: string, at?: At) =>
   apiPost('/hotel/hotelactivityroomassign/cancel', {}, { id }, at)
 
 export const findHotelAssignTagsByActivity = (activityId: string, at?: At) =>
-  apiGet(p`/hotel/hotelassigntag/findByActivityId/${activityId}`, undefined, at)
+  apiGet<{ result?: Row[]; list?: Row[] }>(
+    p`/hotel/hotelassigntag/findByActivityId/${activityId}`,
+    undefined,
+    at,
+  )
 export const saveHotelAssignTag = (data: Params, at?: At) =>
   apiPost('/hotel/hotelassigntag/save', data, undefined, at)
 export const deleteHotelAssignTag = (ids: string[], at?: At) =>
   apiPost('/hotel/hotelassigntag/delete', ids, undefined, at)
 
 export const listHotelStayEventsByOrder = (orderId: string, at?: At) =>
-  apiGet(p`/hotel/stay-events/byOrder/${orderId}`, undefined, at)
+  apiGet<{ result?: Row[]; list?: Row[] }>(p`/hotel/stay-events/byOrder/${orderId}`, undefined, at)
 export const listHotelStayEventsByRoomNumber = (roomNumberId: string, at?: At) =>
-  apiGet(p`/hotel/stay-events/byRoomNumber/${roomNumberId}`, undefined, at)
+  apiGet<{ result?: Row[]; list?: Row[] }>(p`/hotel/stay-events/byRoomNumber/${roomNumberId}`, undefined, at)

@@ -1,27 +1,32 @@
-import { apiGet, apiPost, p, type At, type Params } from '../request.ts'
+import type { Row } from '../format/record.ts'
+import { apiGet, apiPost, p, type At, type PageResult, type Params } from '../request.ts'
 import { withRequestId } from './requestId.ts'
 
 // Handover to a hotel, and settlement with it
 
-export const previewHotelHandover = (query: Params, at?: At) => apiGet('/hotel/handover/preview', query, at)
+export const previewHotelHandover = (query: Params, at?: At) =>
+  apiGet<{ result?: Row[]; list?: Row[] }>('/hotel/handover/preview', query, at)
 export const createHotelHandover = (data: Params, at?: At) =>
   apiPost('/hotel/handover/create', withRequestId('mob_ho', data), undefined, at)
-export const listHotelHandovers = (query: Params, at?: At) => apiGet('/hotel/handover/list', query, at)
-export const getHotelHandover = (id: string, at?: At) => apiGet(p`/hotel/handover/info/${id}`, undefined, at)
+export const listHotelHandovers = (query: Params, at?: At) =>
+  apiGet<{ page?: PageResult<Row>; list?: Row[] }>('/hotel/handover/list', query, at)
+export const getHotelHandover = (id: string, at?: At) =>
+  apiGet<{ result?: Row; data?: Row }>(p`/hotel/handover/info/${id}`, undefined, at)
 export const listHotelHandoverChanges = (id: string, at?: At) =>
-  apiGet(p`/hotel/handover/${id}/changes`, undefined, at)
+  apiGet<{ list?: Row[]; result?: Row[]; changes?: Row[] }>(p`/hotel/handover/${id}/changes`, undefined, at)
 export const markHotelHandoverSent = (id: string, at?: At) =>
   apiPost('/hotel/handover/markSent', {}, { id }, at)
 export const acknowledgeHotelHandover = (id: string, at?: At) =>
   apiPost('/hotel/handover/acknowledge', {}, { id }, at)
 
 export const previewHotelSettlement = (query: Params, at?: At) =>
-  apiGet('/hotel/settlement/preview', query, at)
+  apiGet<{ result?: Row[]; list?: Row[] }>('/hotel/settlement/preview', query, at)
 export const createHotelSettlement = (data: Params, at?: At) =>
   apiPost('/hotel/settlement/create', withRequestId('mob_st', data), undefined, at)
-export const listHotelSettlements = (query: Params, at?: At) => apiGet('/hotel/settlement/list', query, at)
+export const listHotelSettlements = (query: Params, at?: At) =>
+  apiGet<{ page?: PageResult<Row>; list?: Row[] }>('/hotel/settlement/list', query, at)
 export const getHotelSettlement = (id: string, at?: At) =>
-  apiGet(p`/hotel/settlement/info/${id}`, undefined, at)
+  apiGet<{ result?: Row; data?: Row }>(p`/hotel/settlement/info/${id}`, undefined, at)
 export const resolveHotelSettlementDifference = (data: Params, at?: At) =>
   apiPost('/hotel/settlement/resolveDifference', data, undefined, at)
 export const reconcileHotelSettlement = (id: string, at?: At) =>

@@ -1,25 +1,42 @@
-import { apiGet, apiPost, type At, type Params } from '../request.ts'
+import type { Row } from '../format/record.ts'
+import { apiGet, apiPost, type At, type PageResult, type Params } from '../request.ts'
 
 // Who may book a hotel
 
 export const getHotelWhitelistModeInfo = (hotelActivityId: string, at?: At) =>
-  apiGet('/hotel/hotelactivitywhitelist/modeInfo', { hotelActivityId }, at)
+  apiGet<{ info?: Row; result?: Row; data?: Row } & Row>(
+    '/hotel/hotelactivitywhitelist/modeInfo',
+    { hotelActivityId },
+    at,
+  )
 export const applyHotelWhitelistMode = (data: Params, at?: At) =>
-  apiPost('/hotel/hotelactivitywhitelist/applyMode', data, undefined, at)
+  apiPost<{ affectedRooms?: number }>('/hotel/hotelactivitywhitelist/applyMode', data, undefined, at)
 export const updateHotelWhitelistMatchRule = (data: Params, at?: At) =>
   apiPost('/hotel/hotelactivitywhitelist/updateMatchRule', data, undefined, at)
 
 export const listHotelWhitelist = (query: Params, at?: At) =>
-  apiGet('/hotel/hotelactivitywhitelist/list', { page: 1, limit: 30, ...query }, at)
+  apiGet<{ page?: PageResult<Row> }>(
+    '/hotel/hotelactivitywhitelist/list',
+    { page: 1, limit: 30, ...query },
+    at,
+  )
 export const findHotelWhitelistByHotelActivity = (hotelActivityId: string, at?: At) =>
-  apiGet('/hotel/hotelactivitywhitelist/findByHotelActivityId', { hotelActivityId }, at)
+  apiGet<{ result?: Row[]; list?: Row[] }>(
+    '/hotel/hotelactivitywhitelist/findByHotelActivityId',
+    { hotelActivityId },
+    at,
+  )
 export const listHotelWhitelistCandidates = (query: Params, at?: At) =>
-  apiGet('/hotel/hotelactivitywhitelist/candidates', { page: 1, limit: 30, ...query }, at)
+  apiGet<{ page?: PageResult<Row>; list?: Row[]; result?: Row[] }>(
+    '/hotel/hotelactivitywhitelist/candidates',
+    { page: 1, limit: 30, ...query },
+    at,
+  )
 export const batchSaveHotelWhitelist = (people: Params[], at?: At) =>
   apiPost('/hotel/hotelactivitywhitelist/batchSave', people, undefined, at)
 export const batchTextSaveHotelWhitelist = (data: Params, at?: At) =>
-  apiPost('/hotel/hotelactivitywhitelist/batchTextSave', data, undefined, at)
+  apiPost<{ result?: Row }>('/hotel/hotelactivitywhitelist/batchTextSave', data, undefined, at)
 export const matchHotelWhitelistForDelete = (data: Params, at?: At) =>
-  apiPost('/hotel/hotelactivitywhitelist/matchForDelete', data, undefined, at)
+  apiPost<{ data?: Row; result?: Row }>('/hotel/hotelactivitywhitelist/matchForDelete', data, undefined, at)
 export const deleteHotelWhitelist = (ids: string[], at?: At) =>
   apiPost('/hotel/hotelactivitywhitelist/delete', ids, undefined, at)

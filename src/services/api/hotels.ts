@@ -1,27 +1,44 @@
-import { apiGet, apiPost, p, type At, type Params } from '../request.ts'
+import type { Row } from '../format/record.ts'
+import { apiGet, apiPost, p, type At, type PageResult, type Params } from '../request.ts'
 
 // Hotels of a conference and their room types
 
 export const getHotelDashboardOverview = (activityId: string, query?: Params, at?: At) =>
-  apiGet('/hotel/dashboard/overview', { activityId, ...query }, at)
+  apiGet<{ data?: Row }>('/hotel/dashboard/overview', { activityId, ...query }, at)
 export const getHotelDashboardTrends = (
   activityId: string,
   startDate?: string,
   endDate?: string,
   query?: Params,
   at?: At,
-) => apiGet('/hotel/dashboard/trends', { activityId, startDate, endDate, ...query }, at)
+) => apiGet<{ list?: Row[] }>('/hotel/dashboard/trends', { activityId, startDate, endDate, ...query }, at)
 export const listHotelDashboardRisks = (activityId: string, query?: Params, at?: At) =>
-  apiGet('/hotel/dashboard/risks', { activityId, page: 1, limit: 20, ...query }, at)
+  apiGet<{ page?: PageResult<Row> }>(
+    '/hotel/dashboard/risks',
+    { activityId, page: 1, limit: 20, ...query },
+    at,
+  )
 
 export const findHotelActivitiesByActivity = (activityId: string, at?: At) =>
-  apiGet(p`/hotel/hotelactivity/findByActivityId/${activityId}`, undefined, at)
+  apiGet<{ result?: Row[]; list?: Row[]; data?: Row[] }>(
+    p`/hotel/hotelactivity/findByActivityId/${activityId}`,
+    undefined,
+    at,
+  )
 export const listHotelActivities = (query: Params, at?: At) =>
-  apiGet('/hotel/hotelactivity/list', { page: 1, limit: 50, ...query }, at)
+  apiGet<{ page?: PageResult<Row>; list?: Row[] }>(
+    '/hotel/hotelactivity/list',
+    { page: 1, limit: 50, ...query },
+    at,
+  )
 export const listHotelActivityOptions = (query: Params, at?: At) =>
-  apiGet('/hotel/hotelactivity/selectList', { page: 1, limit: 50, ...query }, at)
+  apiGet<{ page?: PageResult<Row>; list?: Row[] }>(
+    '/hotel/hotelactivity/selectList',
+    { page: 1, limit: 50, ...query },
+    at,
+  )
 export const getHotelActivity = (id: string, at?: At) =>
-  apiGet(p`/hotel/hotelactivity/info/${id}`, undefined, at)
+  apiGet<{ hotelActivity?: Row; data?: Row }>(p`/hotel/hotelactivity/info/${id}`, undefined, at)
 export const saveHotelActivity = (data: Params, at?: At) =>
   apiPost('/hotel/hotelactivity/save', data, undefined, at)
 export const updateHotelActivity = (data: Params, at?: At) =>
@@ -36,11 +53,15 @@ export const deleteHotelActivity = (ids: string[], at?: At) =>
   apiPost('/hotel/hotelactivity/delete', ids, undefined, at)
 
 export const findHotelRoomsByHotelActivity = (hotelActivityId: string, at?: At) =>
-  apiGet(p`/hotel/hotelactivityroom/findByHotelActivityId/${hotelActivityId}`, undefined, at)
+  apiGet<{ result?: Row[]; list?: Row[] }>(
+    p`/hotel/hotelactivityroom/findByHotelActivityId/${hotelActivityId}`,
+    undefined,
+    at,
+  )
 export const getHotelRoom = (id: string, at?: At) =>
-  apiGet(p`/hotel/hotelactivityroom/info/${id}`, undefined, at)
+  apiGet<{ hotelActivityRoom?: Row; data?: Row }>(p`/hotel/hotelactivityroom/info/${id}`, undefined, at)
 export const getHotelRoomPayCapabilities = (query: Params, at?: At) =>
-  apiGet('/hotel/hotelactivityroom/payCapabilities', query, at)
+  apiGet<{ data?: Row } & Row>('/hotel/hotelactivityroom/payCapabilities', query, at)
 export const saveHotelRoom = (data: Params, at?: At) =>
   apiPost('/hotel/hotelactivityroom/save', data, undefined, at)
 export const updateHotelRoom = (data: Params, at?: At) =>

@@ -5,6 +5,7 @@ interface PageEvents {
   'apply:channels-updated': []
   'apply:order-updated': [changed?: { orderId: string; activityId: string }]
   'hotel-data-changed': []
+  'microsite:tiles-changed': [activityId: string]
 }
 
 const listeners = new Set<{ name: keyof PageEvents; hear: (...said: never[]) => unknown }>()

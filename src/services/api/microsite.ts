@@ -5,7 +5,7 @@ import { silent } from './options.ts'
 // A tile of the microsite is a "cms" record
 
 export const findCmsByActivity = (activityId: string, at?: At) =>
-  apiGet(p`/cms/cms/findByActivityId/${activityId}`, undefined, at)
+  apiGet<{ result?: Row[] }>(p`/cms/cms/findByActivityId/${activityId}`, undefined, at)
 export const listCms = (query: Params, at?: At) =>
   apiGet<{ page?: PageResult<Row> }>('/cms/cms/list', query, at)
 export const getCms = (id: string, at?: At) => apiGet(p`/cms/cms/info/${id}`, { _t: Date.now() }, at)
@@ -16,6 +16,11 @@ export const batchUpdateCmsGradient = (data: Params, at?: At) =>
   apiPost('/cms/cms/batchUpdateGradient', data, undefined, at)
 
 export const findAllSysTemplates = (query: Params, at?: At) =>
-  apiGet('/sys/systemplate/findAll', query, silent, at)
+  apiGet<{ result?: Row[] }>('/sys/systemplate/findAll', query, silent, at)
 export const listSysTemplateCategories = (at?: At) =>
-  apiGet('/sys/systemplatecategory/all', undefined, silent, at)
+  apiGet<Partial<Record<'result' | 'list' | 'data', Row[]>>>(
+    '/sys/systemplatecategory/all',
+    undefined,
+    silent,
+    at,
+  )

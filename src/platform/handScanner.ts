@@ -60,6 +60,7 @@ let before: { field: Field; value: string } | undefined
 
 function onKey(event: KeyboardEvent) {
   const { key, timeStamp, target } = event
+  if ((target as HTMLElement).isContentEditable) return // a text with pictures and colours is written there
   if (key === 'Enter') return onEnter(event)
   if (key.length !== 1 || event.repeat || event.isComposing || event.ctrlKey || event.metaKey) return
   if (timeStamp - last > PAUSE) typed = ''

@@ -2,13 +2,14 @@ import { computed, reactive, ref } from 'vue'
 import { useAction } from '@/components/useAction.ts'
 import { usePagedList } from '@/components/usePagedList.ts'
 import { chooseFiles, PICTURES } from '@/platform/files.ts'
-import { deleteOssFiles, listOssFiles, uploadOssFile } from '@/services/api/oss.ts'
+import { deleteOssFiles, listOssFiles } from '@/services/api/oss.ts'
 import { toastSuccess, toastWarning } from '@/services/feedback.ts'
-import { chooseAndUpload, extractUploadUrl } from '@/services/files.ts'
+import { chooseAndUpload } from '@/services/files.ts'
 import { forceHttpsOss } from '@/services/images.ts'
 import { normalizeAppid } from '@/services/session.ts'
 import { useAuthStore } from '@/stores/auth.ts'
 import { filterAssets, toOssAsset, type AssetFilter, type OssAsset } from './ossAsset.ts'
+import { uploadPictures } from './uploadPictures.ts'
 
 /** A tenant's file library: its entries, uploads and removals. `scope` names the tenant; without it the current one. */
 export function useAssetLibrary(scope: () => string | undefined) {
@@ -42,18 +43,7 @@ export function useAssetLibrary(scope: () => string | undefined) {
     async (most: number, done: (urls: string[]) => unknown) => {
       mustHaveTenant()
       const files = await chooseFiles({ accept: PICTURES, multiple: most > 1 })
-      const urls: string[] = []
-      let fault: unknown
-      for (const file of files.slice(0, most)) {
-        try {
-          const url = extractUploadUrl(await uploadOssFile(file, appid.value))
-          if (!url) throw new Error('上传成功但未返回文件地址')
-          urls.push(forceHttpsOss(url))
-        } catch (error) {
-          fault = error
-        }
-      }
-      if (!urls.length && fault) throw fault
+      const urls = await uploadPictures(files.slice(0, most), appid.value)
       if (!urls.length) return
       const missing = files.length - urls.length
       if (missing) toastWarning(`已上传 ${urls.length} 张素材，${missing} 张未上传`)

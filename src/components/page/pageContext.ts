@@ -1,5 +1,5 @@
 import { inject, onBeforeUnmount, onMounted, watch, type InjectionKey } from 'vue'
-import { appVisible, topPage, type Page } from '@/platform/pages.ts'
+import { appVisible, coverPage, topPage, type Page } from '@/platform/pages.ts'
 
 export const pageKey: InjectionKey<Page> = Symbol('page')
 /** Where a page's sheets are drawn: above what scrolls, below its questions */
@@ -17,6 +17,20 @@ export function usePageGuard(mayLeave: () => boolean | Promise<boolean>) {
   const { guards } = currentPage()
   guards.add(mayLeave)
   onBeforeUnmount(() => guards.delete(mayLeave))
+}
+
+/** While something lies over the page, the back key closes that first: a question gets a "no". */
+export function useCover(isOpen: () => boolean, close: () => void) {
+  let uncover: (() => void) | undefined
+  watch(
+    isOpen,
+    (now) => {
+      uncover?.()
+      uncover = now ? coverPage(close) : undefined
+    },
+    { immediate: true },
+  )
+  onBeforeUnmount(() => uncover?.())
 }
 
 interface Visits {

@@ -7,3 +7,21 @@ export function parseHttpUrl(text: string): URL | undefined {
     return undefined
   }
 }
+
+function readList(text: string): unknown[] | undefined {
+  if (!/^\[[^]*\]$/.test(text)) return undefined
+  try {
+    return JSON.parse(text) as unknown[]
+  } catch {
+    return undefined
+  }
+}
+
+/** The web addresses in one text: a JSON list of addresses or of records with a `url`, else pieces between , ; and line ends. */
+export function parseHttpUrlList(text: string): string[] {
+  const pieces = readList(text.trim()) ?? text.split(/[,;\r\n]/)
+  return pieces
+    .map((piece) => (piece && typeof piece === 'object' ? (piece as { url?: unknown }).url : piece))
+    .map((piece) => String(piece ?? '').trim())
+    .filter(parseHttpUrl)
+}

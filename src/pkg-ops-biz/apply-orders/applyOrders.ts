@@ -1,0 +1,80 @@
+import type { Tone } from '@/components/kit/tone.ts'
+import { normalizeId } from '@/services/format/id.ts'
+import { toNumberOr } from '@/services/format/number.ts'
+import { textOf, textsOf, type Row } from '@/services/format/record.ts'
+import { parseHttpUrlList } from '@/services/format/url.ts'
+
+/** One person's registration for a conference, by one channel, with its money. */
+export type ApplyOrder = ReturnType<typeof toOrder>
+
+/** Codes arrive as numbers or texts; null and "" are 0, an absent one is none. */
+export const toOrder = (row: Row) => ({
+  ...textsOf(
+    row,
+    'orderSn',
+    'contact',
+    'username',
+    'mobile',
+    'unit',
+    'office',
+    'duties',
+    'signNo',
+    'remarks',
+  ),
+  ...textsOf(row, 'batchNo', 'refundReason', 'invoiceName', 'invoiceCode', 'credit'),
+  id: normalizeId(row.id),
+  activityUserId: normalizeId(row.activityUserId),
+  channelId: normalizeId(row.applyActivityChannelConfigId),
+  channel: textOf(row.applyActivityChannelConfigName) || textOf(row.name),
+  /** 0 unpaid, 1 paid, 2 cancelled, 3 asked back, 4 refunded, 5 refund failed */
+  status: Number(row.status),
+  /** 0 waits, 1 approved, 2 rejected */
+  verifyStatus: Number(row.verifyStatus),
+  isVerify: Number(row.isVerify) === 1,
+  /** 0 WeChat, 1 Alipay, 2 bank transfer, 3 on the spot; an empty one is none */
+  source: textOf(row.source) ? Number(row.source) : NaN,
+  vouchers: parseHttpUrlList(textOf(row.credit)),
+  /** As the backend sent it: `status` for its label, amounts that may be absent, and all that only one page reads */
+  row,
+})
+
+export const channelName = ({ channel }: ApplyOrder) => channel || '常规报名通道'
+
+// ---------- States ----------
+
+const verifyStatuses: Record<number, readonly [label: string, tone: Tone]> = {
+  1: ['审核通过', 'ok'],
+  2: ['已驳回', 'danger'],
+}
+const waiting = ['待审核', 'warn'] as const
+export const verifyStatusLabel = (status: number) => (verifyStatuses[status] ?? waiting)[0]
+export const verifyStatusTone = (status: number) => (verifyStatuses[status] ?? waiting)[1]
+
+const paySources = ['微信支付', '支付宝', '银行转账', '现场支付']
+/** "" for a source that is absent or unknown */
+export const applyPaySourceLabel = (source: number) => paySources[source] ?? ''
+
+// ---------- Money ----------
+
+/** What the order is about: what was paid for a paid one, else what is due. */
+export function applyOrderAmount({ status, row: { payAmount, totalAmount } }: ApplyOrder): number {
+  return toNumberOr(status === 1 ? (payAmount ?? totalAmount) : (totalAmount ?? payAmount), 0)
+}
+
+/** What can go back. Once somebody asks for it, `applyOrderAmount` is what was due. */
+export const paidAmount = (order: ApplyOrder) =>
+  Math.max(0, toNumberOr(order.row.payAmount, 0)) || applyOrderAmount(order)
+
+export const isRefundable = ({ status }: ApplyOrder) => status === 1 || status === 3
+
+// ---------- Review ----------
+
+export const hasTransferVoucher = ({ credit, source }: ApplyOrder) => !!credit || source === 2
+
+export const needsOrderReview = (order: ApplyOrder) =>
+  order.isVerify || hasTransferVoucher(order) || order.verifyStatus === 0 || order.verifyStatus === 2
+
+const canReview = (order: ApplyOrder) => ![2, 3, 4].includes(order.status) && needsOrderReview(order)
+export const canApproveOrder = (order: ApplyOrder) => canReview(order) && order.verifyStatus !== 1
+/** An approved order can still be rejected. */
+export const canRejectOrder = (order: ApplyOrder) => canReview(order) && order.verifyStatus !== 2

@@ -4,9 +4,9 @@ import { orders, people, personOf, type ApplyOrder } from './applyOrders.ts'
 import { lastSignOf } from './checkin.ts'
 import { on, Refusal, stamp, type Call } from './core.ts'
 import { hosted } from './files.ts'
+import { seatOf } from './halls.ts'
 import { oneOf } from './keep.ts'
 import { ticketRow, tickets } from './mealRecords.ts'
-import { seatOf } from './seats.ts'
 
 /** All that is known of one registration, gathered from the families that own it. */
 function find({ query }: Call, orderId = query.orderId) {

@@ -34,7 +34,7 @@ const prices: Record<number, number> = { 11: 800, 12: 400, 13: 0 }
 
 /** They have registered, but door, canteen and badges don't know them. */
 const newcomer = (id: number, contact: string, unit: string): Attendee => ({
-  ...{ id, contact, unit, mobile: `138000000${id - 5000}`, code: '', signNo: '', seatLabel: '', remarks: '' },
+  ...{ id, contact, unit, mobile: `138000000${id - 5000}`, code: '', signNo: '', remarks: '' },
   ...{ vip: false, channelId: 11, applyChannelName: '正式代表' },
   ...{ applyOrderId: id + 2000, orderSn: `BM20260${id + 2000}` },
 })

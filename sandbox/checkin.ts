@@ -2,6 +2,7 @@ import { entitlementOf, userOf } from './account.ts'
 import { orderOf } from './applyOrders.ts'
 import { hasBadge } from './badges.ts'
 import { FileReply, on, paged, records, Refusal, stamp, type Call } from './core.ts'
+import { seatLabelOf } from './halls.ts'
 import { idsOf } from './keep.ts'
 import { attendees, channels, placesOf, type Attendee } from './world.ts'
 
@@ -100,9 +101,9 @@ const inPercent = (value: number) => `${value.toFixed(1)}%`
 
 /** What every reply says of a guest */
 function person(guest: Attendee) {
-  const { contact, mobile, unit, signNo, seatLabel, remarks, applyChannelName, applyOrderId, orderSn } = guest
+  const { contact, mobile, unit, signNo, remarks, applyChannelName, applyOrderId, orderSn } = guest
   const order = { applyChannelName, applyOrderId, orderSn, badgePrinted: hasBadge(guest) }
-  return { contact, mobile, unit, signNo, seatLabel, remarks, ...order }
+  return { contact, mobile, unit, signNo, seatLabel: seatLabelOf(guest.id), remarks, ...order }
 }
 
 function signRow(sign: Sign) {

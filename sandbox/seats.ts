@@ -1,145 +1,63 @@
+import { orderOf } from './applyOrders.ts'
 import { arrivalOf } from './checkin.ts'
-import { FileReply, on, records, type Call } from './core.ts'
+import { FileReply, on, Refusal, type Call } from './core.ts'
+import { addHall, hallOf, halls, isFree, isTaken, seatDown, vacate, type Hall, type Seat } from './halls.ts'
 import { oneOf } from './keep.ts'
-import { placeSeats, type HallTemplate, type PlacedSeat } from './placeSeats.ts'
+import { placeSeats, type HallTemplate } from './placeSeats.ts'
 import { activities, attendees, channels } from './world.ts'
-
-/** Seating halls of the demo conference, and who sits where. */
-interface Seat extends PlacedSeat {
-  id: number
-  zoneId: number
-  /** `activityUserId`; 0 for an empty seat */
-  guest: number
-}
-
-interface Zone {
-  id: number
-  code: string
-  name: string
-  color: string
-  neighborVisibilityOverride: string
-  bindChannelIds: string[]
-}
-
-interface Hall {
-  id: number
-  activityId: string
-  /** As the calls send and answer it */
-  venue: Record<string, unknown> & { status: number }
-  zones: Zone[]
-  seats: Seat[]
-}
-
-const zoneLooks: Record<string, [name: string, color: string]> = {
-  A: ['A区', '#2563EB'],
-  B: ['B区', '#D97706'],
-  C: ['C区', '#059669'],
-  VIP: ['VIP区', '#C82333'],
-  STAGE: ['主席台', '#7C3AED'],
-}
-
-function makeHall(
-  id: number,
-  activityId: string,
-  venue: Record<string, unknown>,
-  layoutConfig: Record<string, unknown>,
-  places: PlacedSeat[],
-  firstSeat = id * 10_000,
-): Hall {
-  const codes = [...new Set(places.map(({ zoneCode }) => zoneCode))]
-  const zones = codes.map((code, index) => {
-    const [name, color] = zoneLooks[code]!
-    return {
-      id: id * 10 + index,
-      ...{ code, name, color, neighborVisibilityOverride: 'INHERIT', bindChannelIds: [] },
-    }
-  })
-  const seats = places.map((place, index) => ({
-    ...place,
-    id: firstSeat + index,
-    zoneId: zones.find(({ code }) => code === place.zoneCode)!.id,
-    guest: 0,
-  }))
-  return {
-    id,
-    activityId,
-    venue: { status: 0, placeId: 0, neighborViewMode: 'NONE', ...venue, layoutConfig },
-    zones,
-    seats,
-  }
-}
-
-/** Every attendee sits where their badge says. */
-function openingHall(): Hall {
-  const template = {
-    layoutType: 'THEATER',
-    numberingRule: 'LEFT_TO_RIGHT',
-    rows: 6,
-    cols: 10,
-    tierStep: 0.12,
-  }
-  const { seats, layoutConfig } = placeSeats(template)
-  const places = seats.map((seat, index): PlacedSeat => {
-    const zoneCode = index < 30 ? 'A' : 'B'
-    const label = `${zoneCode}区${seat.rowNo}排${String(seat.colNo).padStart(2, '0')}座`
-    const slotType = attendees.value[index]?.vip ? 'VIP_SEAT' : 'SEAT'
-    return { ...seat, zoneCode, slotType, displayLabel: label }
-  })
-  const venue = { name: '开幕式主会场', layoutType: 'THEATER', status: 1, placeId: 10011 }
-  const hall = makeHall(9001, '1001', venue, layoutConfig, places, 5001)
-  attendees.value.forEach(({ id }, index) => (hall.seats[index]!.guest = id))
-  return hall
-}
-
-function dinnerHall(): Hall {
-  const { seats, layoutConfig } = placeSeats({ layoutType: 'BANQUET', tableCount: 4, tablesPerRow: 2 })
-  const theme3dJson = JSON.stringify({ carpetColor: '#166534' })
-  const venue = { name: '答谢晚宴圆桌厅', layoutType: 'BANQUET', theme3dJson }
-  return makeHall(9002, '1001', venue, layoutConfig, seats)
-}
-
-const halls = records(() => [openingHall(), dinnerHall()])
-
-const hallOf = (id: unknown) => oneOf(halls.value, id, '排座厅不存在或已删除')
-
-/** Where somebody sits */
-export function seatOf(guest: number) {
-  for (const { venue, zones, seats } of halls.value) {
-    const seat = seats.find((one) => one.guest === guest)
-    const zoneName = zones.find(({ id }) => id === seat?.zoneId)?.name
-    if (seat) return { venueName: venue.name, displayLabel: seat.displayLabel, zoneName }
-  }
-  return undefined
-}
 
 // ---------- Replies ----------
 
-function slotOf({ guest, ...seat }: Seat, { venue, zones }: Hall) {
-  const holder = attendees.value.find(({ id }) => id === guest)
-  const arrival = arrivalOf(guest, venue.placeId)
-  const signed = Boolean(arrival)
+function assignmentOf({ id, guest, manual, isLocked, hideFromNeighbors }: Seat, placeId: unknown) {
+  const flags = { isLocked, hideFromNeighbors }
+  if (manual) return { id, ...manual, isManualGuest: true, signed: false, ...flags }
+  const holder = attendees.value.find((one) => one.id === guest)
+  if (!holder) return undefined
+  const arrival = arrivalOf(guest, placeId)
   return {
-    ...seat,
-    zoneName: zones.find(({ id }) => id === seat.zoneId)?.name,
-    occupied: Boolean(holder),
-    signed,
-    assignment: holder && {
-      id: holder.id,
-      activityUserId: holder.id,
-      contact: holder.contact,
-      unit: holder.unit,
-      mobile: holder.mobile,
-      signed,
-      signType: signed ? 1 : 0,
-      signTime: arrival?.signTime,
-    },
+    id: holder.id,
+    activityUserId: holder.id,
+    contact: holder.contact,
+    unit: holder.unit,
+    mobile: holder.mobile,
+    channelName: holder.applyChannelName,
+    signNo: holder.signNo,
+    signed: Boolean(arrival),
+    signType: arrival ? 1 : 0,
+    signTime: arrival?.signTime,
+    ...flags,
   }
+}
+
+function slotOf(seat: Seat, { venue, zones }: Hall) {
+  const { guest: _, manual: __, ...place } = seat
+  const assignment = assignmentOf(seat, venue.placeId)
+  return {
+    ...place,
+    zoneName: zones.find(({ id }) => id === seat.zoneId)?.name,
+    occupied: Boolean(assignment),
+    signed: Boolean(assignment?.signed),
+    assignment,
+  }
+}
+
+function attendeesOf({ activityId, seats }: Hall) {
+  const places = new Map(seats.map((seat) => [seat.guest, seat]))
+  return (activityId === '1001' ? attendees.value : []).map(
+    ({ id, contact, mobile, unit, applyChannelName }) => ({
+      ...{ id, contact, mobile, unit, channelName: applyChannelName },
+      signType: arrivalOf(id, undefined) ? 1 : 0,
+      assignedSlotId: places.get(id)?.id,
+      assignedLabel: places.get(id)?.displayLabel,
+    }),
+  )
 }
 
 function detailOf(hall: Hall) {
   const { id, activityId, venue, zones, seats } = hall
   const slots = seats.map((seat) => slotOf(seat, hall))
-  const assigned = slots.filter(({ occupied }) => occupied)
+  const usable = slots.filter(({ slotType }) => slotType !== 'DISABLED')
+  const assigned = usable.filter(({ occupied }) => occupied)
   const vips = assigned.filter(({ slotType }) => slotType !== 'SEAT')
   const here = (some: typeof slots) => some.filter(({ signed }) => signed).length
   return {
@@ -147,11 +65,13 @@ function detailOf(hall: Hall) {
     venue: { id, ...venue },
     zones,
     slots,
+    attendees: attendeesOf(hall),
     channels: activityId === '1001' ? channels : [],
     stats: {
-      totalSeatCount: slots.length,
+      totalSeatCount: usable.length,
       assignedSeatCount: assigned.length,
-      freeSeatCount: slots.length - assigned.length,
+      freeSeatCount: usable.length - assigned.length,
+      lockedSeatCount: usable.filter(({ isLocked }) => isLocked).length,
       signedSeatCount: here(assigned),
       unsignedSeatCount: assigned.length - here(assigned),
       vipTotalCount: vips.length,
@@ -161,7 +81,7 @@ function detailOf(hall: Hall) {
   }
 }
 
-// ---------- Calls ----------
+// ---------- Halls ----------
 
 on('GET /seat/manage/venues', ({ query }) => ({
   list: halls.value
@@ -169,8 +89,8 @@ on('GET /seat/manage/venues', ({ query }) => ({
     .map(({ id, venue, seats }) => ({
       id,
       ...venue,
-      totalSeatCount: seats.length,
-      assignedSeatCount: seats.filter(({ guest }) => guest).length,
+      totalSeatCount: seats.filter(({ slotType }) => slotType !== 'DISABLED').length,
+      assignedSeatCount: seats.filter(isTaken).length,
     })),
 }))
 
@@ -201,21 +121,149 @@ on('POST /seat/manage/zone/save', ({ body: { venueId, zoneId, ...changes } }) =>
 })
 
 on('POST /seat/manage/venue/createFromTemplate', ({ body }) => {
-  const { name, activityId, placeId, layoutType, assignmentMode, exactSeatForVip } = body
+  const { name, activityId, placeId = 0, layoutType, assignmentMode, exactSeatForVip } = body
   const { seats, layoutConfig } = placeSeats(body as HallTemplate)
-  const id = Math.max(...halls.value.map((hall) => hall.id)) + 1
   const layout = { ...layoutConfig, assignmentMode, exactSeatForVip }
-  halls.value.push(
-    makeHall(id, String(activityId), { name, layoutType, placeId: placeId ?? 0 }, layout, seats),
-  )
-  return { data: detailOf(hallOf(id)) }
+  return { data: detailOf(addHall(activityId, { name, layoutType, placeId }, layout, seats)) }
 })
 
-on('GET /seat/manage/exportUnarrivedVip', ({ query }) => {
-  const lines = detailOf(hallOf(query.venueId))
-    .slots.filter(({ slotType, signed }) => slotType !== 'SEAT' && !signed)
-    .flatMap(({ displayLabel, assignment }) =>
-      assignment ? [`${assignment.contact},${assignment.mobile},${displayLabel}`] : [],
-    )
-  return new FileReply('unarrivedVip.csv', ['姓名,手机,座位', ...lines].join('\n'), 'text/csv')
+on('POST /seat/manage/venue/delete/:id', (_call, id) => {
+  const hall = hallOf(id)
+  if (hall.venue.status === 1) throw new Refusal('已发布的排座厅不能删除')
+  halls.value.splice(halls.value.indexOf(hall), 1)
 })
+
+// ---------- Seats ----------
+
+function seatsOf({ body }: Call) {
+  const { seats } = hallOf(body.venueId)
+  return (body.slotIds as unknown[]).map((id) => oneOf(seats, id, '座位不存在'))
+}
+
+/** A guest on a list, or one who is on none. */
+function sitterOf({ activityUserId, manualName, manualUnit, manualTitle }: Call['body']) {
+  if (manualName) return { manual: { manualName, manualUnit, manualTitle } }
+  return { guest: oneOf(attendees.value, activityUserId, '参会人不存在').id }
+}
+
+on('POST /seat/manage/assign', ({ body }) => {
+  const hall = hallOf(body.venueId)
+  const { isLocked = false, hideFromNeighbors = false } = body
+  seatDown(hall, oneOf(hall.seats, body.slotId, '座位不存在'), {
+    ...sitterOf(body),
+    isLocked,
+    hideFromNeighbors,
+  })
+})
+
+on('POST /seat/manage/swap', ({ body }) => {
+  const { seats } = hallOf(body.venueId)
+  const [from, to] = [body.fromSlotId, body.toSlotId].map((id) => oneOf(seats, id, '座位不存在')) as [
+    Seat,
+    Seat,
+  ]
+  if (from.isLocked || to.isLocked) throw new Refusal('座位已锁定，请先解锁')
+  const sitter = ({ guest, manual, hideFromNeighbors }: Seat) => ({ guest, manual, hideFromNeighbors })
+  const before = sitter(from)
+  Object.assign(from, sitter(to))
+  Object.assign(to, before)
+})
+
+on('POST /seat/manage/unassign', (call) => {
+  const left = seatsOf(call).filter((seat) => isTaken(seat) && (call.body.includeLocked || !seat.isLocked))
+  left.forEach(vacate)
+  return { removedCount: left.length }
+})
+
+for (const [path, flag] of Object.entries({ batchLock: 'isLocked', batchHide: 'hideFromNeighbors' }))
+  on(`POST /seat/manage/${path}`, (call) => {
+    const seats = seatsOf(call)
+    seats.forEach((seat) => Object.assign(seat, { [flag]: call.body.value }))
+    return { affectedCount: seats.length }
+  })
+
+on('POST /seat/manage/slot/batchUpdate', (call) => {
+  const { venueId, slotType, zoneId } = call.body
+  const zone = zoneId && oneOf(hallOf(venueId).zones, zoneId, '分区不存在')
+  for (const seat of seatsOf(call)) {
+    if (zone) Object.assign(seat, { zoneId: zone.id, zoneCode: zone.code })
+    if (slotType === 'DISABLED') vacate(seat)
+    if (slotType) seat.slotType = slotType
+  }
+})
+
+// ---------- Many people at once ----------
+
+/** As many as fit sit down, locked seats last; whoever sits there already stays. */
+on('POST /seat/manage/assignGroup', ({ body }) => {
+  const hall = hallOf(body.venueId)
+  const { tableNo, zoneId, isLocked, hideFromNeighbors, activityUserIds = [] } = body
+  const group = hall.seats.filter((seat) =>
+    tableNo ? seat.tableNo === tableNo : `${seat.zoneId}` === zoneId,
+  )
+  const sitters = body.manualName
+    ? [sitterOf(body)]
+    : (activityUserIds as string[]).map((activityUserId) => sitterOf({ activityUserId }))
+  const coming = sitters.filter(({ guest }) => !guest || !group.some((seat) => seat.guest === guest))
+  const free = group.filter(isFree).sort((a, b) => Number(a.isLocked) - Number(b.isLocked))
+  if (coming.length && !free.length) throw new Refusal('该组已满员')
+  for (const [at, seat] of free.entries()) {
+    if (!coming[at]) break
+    seatDown(hall, seat, { ...coming[at], isLocked: isLocked || seat.isLocked, hideFromNeighbors })
+  }
+  const targetLabel = tableNo ? `${tableNo}号桌` : oneOf(hall.zones, zoneId).name
+  return { result: { targetLabel, remainingCapacity: group.filter(isFree).length } }
+})
+
+on('POST /seat/manage/autoAssign', ({ body }) => {
+  const hall = hallOf(body.venueId)
+  const { overwriteUnlocked, groupByUnitAndProxy, onlyValidApplied, filterChannelIds, dryRun } = body
+  const open = ({ slotType, isLocked }: Seat) => !isLocked && ['SEAT', 'VIP_SEAT'].includes(slotType)
+  const places = hall.seats.filter((seat) => open(seat) && (overwriteUnlocked || !isTaken(seat)))
+  const staying = new Set(hall.seats.filter((seat) => !places.includes(seat)).map(({ guest }) => guest))
+  const wanted = attendees.value
+    .filter((guest) => !onlyValidApplied || orderOf(guest).status !== 0)
+    .filter(({ channelId }) => !filterChannelIds || filterChannelIds.includes(String(channelId)))
+  const coming = wanted.filter(({ id }) => !staying.has(id))
+  if (groupByUnitAndProxy) coming.sort((a, b) => a.unit.localeCompare(b.unit))
+  const planned = coming.slice(0, places.length)
+  if (!dryRun) {
+    if (overwriteUnlocked) places.forEach(vacate)
+    planned.forEach(({ id }, at) => seatDown(hall, places[at]!, { guest: id }))
+  }
+  const taken = places.slice(0, planned.length)
+  return {
+    result: {
+      dryRun,
+      plannedAssignCount: planned.length,
+      lockedPreservedCount: hall.seats.filter(({ isLocked }) => isLocked).length,
+      alreadySeatedSkippedCount: wanted.length - coming.length,
+      unassignedCount: coming.length - planned.length,
+      zoneSummary: hall.zones
+        .map(({ id, name }) => ({
+          zoneId: id,
+          zoneName: name,
+          assignedCount: taken.filter(({ zoneId }) => zoneId === id).length,
+        }))
+        .filter(({ assignedCount }) => assignedCount),
+    },
+  }
+})
+
+// ---------- Exports ----------
+
+const exports: Record<string, (slot: ReturnType<typeof slotOf>) => boolean> = {
+  exportExcel: () => true,
+  exportPlacards: ({ occupied }) => occupied,
+  exportUnarrivedVip: ({ occupied, slotType, signed }) => occupied && slotType !== 'SEAT' && !signed,
+}
+for (const [name, wanted] of Object.entries(exports))
+  on(`GET /seat/manage/${name}`, ({ query }) => {
+    const lines = detailOf(hallOf(query.venueId))
+      .slots.filter(wanted)
+      .map(({ displayLabel, assignment }) => {
+        const { contact, manualName, mobile } = { ...assignment } as Record<string, string | undefined>
+        return [contact ?? manualName, mobile, displayLabel].join()
+      })
+    return new FileReply(`${name}.csv`, ['姓名,手机,座位', ...lines].join('\n'), 'text/csv')
+  })

@@ -185,7 +185,6 @@ export interface Attendee {
   mobile: string
   unit: string
   signNo: string
-  seatLabel: string
   remarks: string
   vip: boolean
   channelId: number
@@ -228,7 +227,6 @@ export const attendees = records<Attendee[]>(() =>
       mobile: `138000000${String(n).padStart(2, '0')}`,
       unit: units[index % units.length]!,
       signNo: String(1000 + n),
-      seatLabel: `${n <= 30 ? 'A' : 'B'}区${Math.ceil(n / 10)}排${String(((n - 1) % 10) + 1).padStart(2, '0')}座`,
       remarks: n === 1 ? '需轮椅通道' : '',
       vip,
       channelId: channel.id,

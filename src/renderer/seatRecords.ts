@@ -1,16 +1,23 @@
 import type { SeatVenue, SeatZone } from '@/services/api/seats.ts'
 import { normalizeId } from '@/services/format/id.ts'
-import { rowsOf, textOf, type Row } from '@/services/format/record.ts'
+import { countOf, rowsOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
 import { isVipSlot } from '@/services/tables/seats.ts'
 
 /** Who holds a seat. */
 interface SeatGuest {
   id: string
+  /** "" for a guest who is on no list */
   activityUserId: string
   contact: string
   unit: string
+  office: string
+  duties: string
   mobile: string
+  /** By which they registered */
+  channelName: string
+  signNo: string
   signTime: string
+  isManualGuest: boolean
 }
 
 /** One seat, tidied: every field is there. Lengths in metres, x across the hall, y up, z away from the stage. */
@@ -37,34 +44,55 @@ export interface SeatSlot {
   occupied: boolean
   /** The holder has checked in */
   signed: boolean
+  /** Nobody is moved from it, or to it, by accident. A free seat may be locked, too */
+  isLocked: boolean
+  /** Neighbours don't see who sits there */
+  hideFromNeighbors: boolean
   assignment: SeatGuest | null
+  /** What a search looks through */
+  words: string
 }
 
 const number = (value: unknown) => Number(value) || 0
 const types = ['VIP_SEAT', 'STAGE_SEAT', 'DISABLED'] as const
+const firstOf = (...values: unknown[]) => values.map(textOf).find(Boolean) ?? ''
+const toWords = (...texts: unknown[]) => texts.map(textOf).join(' ').toLowerCase()
 
-function toSeatGuest(sent: Row): SeatGuest {
+function toSeatGuest(sent: Row, slot: Row): SeatGuest {
+  const contact = firstOf(sent.contact, sent.manualName, slot.occupantName, slot.manualName)
+  const activityUserId = normalizeId(sent.activityUserId)
   return {
     id: normalizeId(sent.id),
-    activityUserId: normalizeId(sent.activityUserId),
-    contact: textOf(sent.contact),
-    unit: textOf(sent.unit),
-    mobile: textOf(sent.mobile),
-    signTime: textOf(sent.signTime),
+    activityUserId,
+    contact,
+    unit: firstOf(sent.unit, sent.manualUnit, slot.occupantUnit, slot.manualUnit),
+    duties: firstOf(sent.duties, sent.job, sent.manualTitle),
+    ...textsOf(sent, 'office', 'mobile', 'channelName', 'signNo', 'signTime'),
+    isManualGuest: Boolean(sent.isManualGuest || (contact && !activityUserId)),
   }
 }
 
+function seatLabel(sent: Row): string {
+  const given = firstOf(sent.effectiveLabel, sent.displayLabel, sent.seatCode)
+  if (given) return given
+  const [table, row, seat] = [sent.tableNo, sent.rowNo, sent.colNo].map(textOf)
+  return table ? `${table}桌${textOf(sent.seatInTable)}座` : `${row || '-'}排${seat || '-'}座`
+}
+
 export function toSeatSlot(sent: Row): SeatSlot {
-  const guest = typeof sent.assignment === 'object' ? (sent.assignment as Row | null) : null
+  const assignment = typeof sent.assignment === 'object' ? (sent.assignment as Row | null) : null
+  const isNamed = firstOf(sent.occupantName, sent.manualName) !== ''
+  const guest = assignment || isNamed ? toSeatGuest(assignment ?? {}, sent) : null
   const type = textOf(sent.slotType).toUpperCase()
+  const { effectiveLabel, displayLabel, seatCode, zoneName } = sent
   return {
     id: normalizeId(sent.id) || normalizeId(sent.slotId),
     slotType: types.find((known) => known === type) ?? 'SEAT',
     isVip: isVipSlot(sent),
     zoneId: normalizeId(sent.zoneId),
     zoneCode: textOf(sent.zoneCode),
-    zoneName: textOf(sent.zoneName),
-    displayLabel: textOf(sent.effectiveLabel) || textOf(sent.displayLabel),
+    zoneName: textOf(zoneName),
+    displayLabel: seatLabel(sent),
     rowNo: textOf(sent.rowNo),
     colNo: textOf(sent.colNo),
     seatNo: textOf(sent.seatNo),
@@ -75,26 +103,83 @@ export function toSeatSlot(sent: Row): SeatSlot {
     posZ: number(sent.posZ ?? sent.rowIndex),
     rotationY: number(sent.rotationY),
     occupied: Boolean(sent.occupied || guest),
-    signed: Boolean(sent.signed || guest?.signed || Number(guest?.signType) === 1),
-    assignment: guest && toSeatGuest(guest),
+    signed: Boolean(
+      sent.signed || assignment?.signed || Number(assignment?.signType) === 1 || guest?.signTime,
+    ),
+    isLocked: Boolean(assignment?.isLocked ?? sent.isLocked),
+    hideFromNeighbors: Boolean(assignment?.hideFromNeighbors ?? sent.hideFromNeighbors),
+    assignment: guest,
+    words: toWords(
+      ...[effectiveLabel, displayLabel, seatCode, zoneName],
+      ...[guest?.contact, guest?.unit, guest?.mobile],
+    ),
   }
 }
 
-const counters = ['assignedSeatCount', 'signedSeatCount', 'vipTotalCount', 'vipUnsignedCount'] as const
+/** Somebody who takes part, and the seat they have in the hall. */
+export interface SeatAttendee {
+  id: string
+  /** "" for none */
+  assignedSlotId: string
+  assignedLabel: string
+  contact: string
+  mobile: string
+  unit: string
+  office: string
+  duties: string
+  channelName: string
+  signed: boolean
+  /** What a search looks through */
+  words: string
+}
+
+function toSeatAttendee(sent: Row): SeatAttendee {
+  const { contact, mobile, unit, office, duties, job, channelName } = sent
+  return {
+    id: normalizeId(sent.id),
+    assignedSlotId: normalizeId(sent.assignedSlotId),
+    ...textsOf(sent, 'assignedLabel', 'contact', 'mobile', 'unit', 'office', 'channelName'),
+    duties: firstOf(duties, job),
+    signed: Number(sent.signType) === 1,
+    words: toWords(contact, mobile, unit, office, duties, job, channelName),
+  }
+}
+
+const counters = [
+  ...(['assignedSeatCount', 'lockedSeatCount', 'signedSeatCount', 'unsignedSeatCount'] as const),
+  ...(['vipTotalCount', 'vipSignedCount', 'vipUnsignedCount'] as const),
+]
+
+function toSeatStats(sent: Row, slots: SeatSlot[]) {
+  const usable = slots.filter(({ slotType }) => slotType !== 'DISABLED').length
+  return {
+    totalSeatCount: countOf(sent.totalSeatCount, usable),
+    ...(Object.fromEntries(counters.map((name) => [name, countOf(sent[name])])) as Record<
+      (typeof counters)[number],
+      number
+    >),
+  }
+}
 
 /** A hall with everybody in it. */
 export function toSeatVenueDetail(sent: Row) {
-  const stats = (sent.stats ?? {}) as Row
+  const slots = rowsOf(sent.slots).map(toSeatSlot)
   return {
     activity: (sent.activity ?? {}) as { name?: string },
     venue: (sent.venue ?? {}) as SeatVenue,
     zones: rowsOf(sent.zones) as SeatZone[],
-    slots: rowsOf(sent.slots).map(toSeatSlot),
+    slots,
+    attendees: rowsOf(sent.attendees).map(toSeatAttendee),
     /** By which guests register */
-    channels: rowsOf(sent.channels).map(({ id, name }) => ({ id: normalizeId(id), name: textOf(name) })),
-    stats: Object.fromEntries(counters.map((name) => [name, number(stats[name])])) as Record<
-      (typeof counters)[number],
-      number
-    >,
+    channels: rowsOf(sent.channels)
+      .map((row) => ({
+        id: normalizeId(row.id),
+        name: firstOf(row.name, row.channelName) || '报名通道',
+      }))
+      .filter(({ id }) => id),
+    /** Absent where the server doesn't count */
+    stats: sent.stats ? toSeatStats(sent.stats as Row, slots) : undefined,
   }
 }
+
+export type SeatHall = ReturnType<typeof toSeatVenueDetail>

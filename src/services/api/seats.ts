@@ -32,6 +32,7 @@ export interface SeatVenue {
 export interface SeatZone {
   id?: unknown
   name?: string
+  code?: string
   color?: string
   neighborVisibilityOverride?: string
   bindChannelIds?: unknown
@@ -56,12 +57,16 @@ export const deleteSeatVenue = (venueId: string, at?: At) =>
 export const saveSeatZone = (data: Params, at?: At) => apiPost('/seat/manage/zone/save', data, undefined, at)
 
 export const assignSeat = (data: Params, at?: At) => apiPost('/seat/manage/assign', data, undefined, at)
-export const unassignSeats = (data: Params, at?: At) => apiPost('/seat/manage/unassign', data, undefined, at)
+export const unassignSeats = (data: Params, at?: At) =>
+  apiPost<{ removedCount?: number }>('/seat/manage/unassign', data, undefined, at)
 export const swapSeats = (data: Params, at?: At) => apiPost('/seat/manage/swap', data, undefined, at)
 export const batchLockSeats = (data: Params, at?: At) =>
-  apiPost('/seat/manage/batchLock', data, undefined, at)
+  apiPost<{ affectedCount?: number }>('/seat/manage/batchLock', data, undefined, at)
 export const batchHideSeats = (data: Params, at?: At) =>
-  apiPost('/seat/manage/batchHide', data, undefined, at)
+  apiPost<{ affectedCount?: number }>('/seat/manage/batchHide', data, undefined, at)
+/** Moves seats to another zone, or makes pillars or seats of them. */
+export const batchUpdateSeatSlots = (data: Params, at?: At) =>
+  apiPost('/seat/manage/slot/batchUpdate', data, undefined, at)
 
 const seatExports = {
   excel: '/seat/manage/exportExcel',

@@ -21,6 +21,7 @@ const built: Partial<Record<RoutePath, Load>> = {
   'pkg-onsite/meal-ticket/index': () => import('@/pkg-onsite/meal-ticket/MealTicketPage.vue'),
   'pkg-onsite/staff-role/index': () => import('@/pkg-onsite/staff-role/StaffRolePage.vue'),
   'pkg-onsite/sign-center/index': () => import('@/pkg-onsite/sign-center/SignCenterPage.vue'),
+  'pkg-logistics/seat/index': () => import('@/pkg-logistics/seat/SeatPage.vue'),
   'pkg-stage-academic/guest-dossier/index': () =>
     import('@/pkg-stage-academic/guest-dossier/GuestDossierPage.vue'),
   'pkg-stage-academic/guest-crm/index': () => import('@/pkg-stage-academic/guest-crm/GuestCrmPage.vue'),

@@ -1,0 +1,78 @@
+import { describe, expect, it } from 'vitest'
+import { toSeatSlot } from '@/renderer/seatRecords.ts'
+import { buildSeatGroups, groupTabs, hasWords, seatFilters, seatsOfGroup } from './seatGroups.ts'
+
+const zones = [{ id: 1, name: 'A区' }, { id: '2', code: 'B' }, { id: 3 }]
+const taken = { assignment: { activityUserId: 7 } }
+const seats = (...sent: object[]) => sent.map((seat, id) => toSeatSlot({ id: id + 1, ...seat }))
+
+describe('groups', () => {
+  it('joins a table however its number came, in order, without platform and pillars', () => {
+    const slots = seats(
+      { tableNo: '10', ...taken },
+      { tableNo: '2' },
+      { tableNo: 2, ...taken },
+      { tableNo: 2, slotType: 'disabled' },
+      { tableNo: 2, slotType: 'STAGE_SEAT' },
+      { tableNo: 0 },
+    )
+    const groups = buildSeatGroups(zones, slots, 'table')
+    expect(groups).toMatchObject([
+      { key: 'table:2', label: '2号桌', tableNo: 2, zoneId: null, totalCapacity: 2, assignedCount: 1 },
+      { key: 'table:10', freeCount: 0, roster: [{ id: '1' }] },
+    ])
+  })
+
+  it('names zones that hold a seat, in their own order', () => {
+    const slots = seats({ zoneId: '2' }, { zoneId: 1, ...taken }, { zoneId: 3, slotType: 'DISABLED' })
+    expect(buildSeatGroups(zones, slots, 'zone')).toMatchObject([
+      { label: 'A区', tableNo: null, zoneId: '1', freeCount: 0 },
+      { label: 'B', freeCount: 1 },
+    ])
+  })
+})
+
+describe('the list', () => {
+  const labels = (...given: Parameters<typeof groupTabs>) => groupTabs(...given).map(({ label }) => label)
+
+  it('is divided by zones, else tables, else rows', () => {
+    const slots = seats({ zoneId: 1, tableNo: 2, rowNo: 1 }, { tableNo: 10, rowNo: 1 }, { tableNo: 2 })
+    expect(labels(zones, slots)).toEqual(['A区 (1)'])
+    expect(labels([{ id: 9 }], slots)).toEqual([])
+    expect(labels([], slots)).toEqual(['2号桌 (2)', '10号桌 (1)'])
+    expect(labels([], seats({ tableNo: 1, rowNo: 10 }, { tableNo: 1, rowNo: 2 }))).toEqual([
+      '第2排 (1)',
+      '第10排 (1)',
+    ])
+    expect(labels([], seats({ rowNo: 1 }, { rowNo: 1 }))).toEqual([])
+    expect(seatsOfGroup(slots, 'table:2')).toHaveLength(2)
+    expect(seatsOfGroup(slots, '')).toBe(slots)
+  })
+
+  const [vip, arrived, locked, unnamed, pillar] = seats(
+    { slotType: 'VIP_SEAT', assignment: { contact: '陈一诺' } },
+    { zoneCode: 'vip1', assignment: { contact: '林知远', signTime: '09:00' } },
+    { isLocked: true, seatCode: 'C7' },
+    { isLocked: true, assignment: { isLocked: false } },
+    { slotType: 'DISABLED', isLocked: true },
+  )
+  const all = [vip!, arrived!, locked!, unnamed!, pillar!]
+  it.each([
+    ['all', [vip, arrived, locked, unnamed]],
+    ['vip_unsigned', [vip]],
+    ['vip_signed', [arrived]],
+    ['free', [locked]],
+    ['locked', [locked]],
+    ['assigned', [vip, arrived, unnamed]],
+    ['unsigned', [vip, unnamed]],
+    ['disabled', [pillar]],
+  ])('under %s', (name, expected) =>
+    expect(all.filter(seatFilters.find(({ value }) => value === name)!.shows)).toEqual(expected),
+  )
+
+  it('is searched by seat and holder, in either case', () => {
+    expect(all.filter(hasWords(' c7 '))).toEqual([locked])
+    expect(all.filter(hasWords('一诺'))).toEqual([vip])
+    expect(all.filter(hasWords(''))).toEqual(all)
+  })
+})

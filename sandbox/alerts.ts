@@ -1,6 +1,7 @@
 import { userOf } from './account.ts'
 import { on, records, stamp } from './core.ts'
 import { openExceptions, type ExceptionEvent } from './exceptions.ts'
+import { guestsWithoutCar } from './shuttle.ts'
 import { silentHalls } from './stage.ts'
 import { activities } from './world.ts'
 
@@ -14,6 +15,8 @@ interface Reminder {
   summary: string
   targetPage: string
   time: string
+  /** How many it speaks of, in place of the "N" in its title. At 0 it is done */
+  left?: () => number
 }
 
 const reminders = records<Reminder[]>(() => [
@@ -28,9 +31,10 @@ const reminders = records<Reminder[]>(() => [
   {
     fingerprint: 'shuttle-1001',
     activityId: '1001',
-    title: '明日返程接送仍有 3 人未派车',
-    summary: '最早一班 06:40 出发，可让 AI 助手汇总名单后派车。',
-    targetPage: '/pages/copilot/index?prompt=汇总明日未派车名单',
+    title: '今日接机仍有 N 位专家未派车',
+    summary: '请在下一班航班到达前按拼车建议派车，并核对延误航班。',
+    left: () => guestsWithoutCar('1001'),
+    targetPage: '/pkg-logistics/shuttle/index?activityId=1001',
     time: stamp(0, '07:50:00'),
   },
 ])
@@ -48,10 +52,11 @@ const ofException = ({ id, activityId, level, createOn, title, description }: Ex
   targetPage: `/pkg-onsite/exception-event/index?activityId=${activityId}`,
 })
 
-const ofReminder = (reminder: Reminder) => ({
+const ofReminder = ({ left, title, ...reminder }: Reminder) => ({
   id: `briefing-${reminder.fingerprint}`,
   severity: 'MEDIUM',
   source: 'AI_BRIEFING',
+  title: title.replace('N', String(left?.())),
   ...reminder,
 })
 
@@ -80,7 +85,7 @@ on('GET /mobile/admin/bff/alerts', (call) => {
     [
       ...openExceptions(id).map(ofException),
       ...silentHalls(id).map((hall) => ofSilentHall(id, hall)),
-      ...reminders.value.filter((reminder) => reminder.activityId === id).map(ofReminder),
+      ...reminders.value.filter((one) => one.activityId === id && one.left?.() !== 0).map(ofReminder),
     ].map((alert) => ({ ...alert, activityName: name })),
   )
   const highCount = items.filter(({ severity }) => severity === 'HIGH').length

@@ -4,7 +4,7 @@ import { keep } from './keep.ts'
 import { tokenWrites } from './settings.ts'
 
 /** How experts come and go. */
-interface Trip {
+export interface Trip {
   id: number
   activityId: string
   activityGuestId: string
@@ -26,9 +26,22 @@ export const trips = records<Trip[]>(() => {
     ...{ inStartPlace: '海岬机场', inEndPlace: '临江机场', inStartTerminal: 'T1', inEndTerminal: 'T2' },
     ...{ inStartDate: stamp(0, from), inEndDate: stamp(0, until), shuttleStatus: null, ...more },
   })
+  const byTrain = {
+    inType: 1,
+    inStartPlace: '临江站',
+    inEndPlace: '云杉南站',
+    inStartTerminal: '',
+    inEndTerminal: '',
+  }
   return [
     arrival('陈一诺', 'KN1203', ['06:20:00', '08:10:00'], { id: 71_001, shuttleStatus: 1 }),
     arrival('袁若琳', 'KN1187', ['05:40:00', '07:30:00'], { id: 71_002, shuttleStatus: 3 }),
+    arrival('唐嘉木', 'G7304', ['08:15:00', '09:40:00'], { id: 71_003, shuttleStatus: 2, ...byTrain }),
+    arrival('沈星河', 'G7304', ['08:15:00', '09:40:00'], { id: 71_004, shuttleStatus: 2, ...byTrain }),
+    arrival('许文博', 'KN1211', ['12:20:00', '14:05:00'], { id: 71_005 }),
+    arrival('苏晓棠', 'KN1215', ['12:35:00', '14:25:00'], { id: 71_006 }),
+    arrival('何景行', 'KN1217', ['12:20:00', '14:50:00'], { id: 71_007, delayMinutes: 40 }),
+    arrival('宋时雨', 'G7318', ['13:40:00', '15:05:00'], { id: 71_008, ...byTrain }),
   ]
 })
 

@@ -57,10 +57,12 @@ const signed = () => ({
   serviceSign: pathOfFile('春季心血管年会-会议通知.pdf'),
 })
 /** As it was kept before there were trips */
-const arrival = () => ({
-  ...{ inNumber: 'G7312', inDate: stamp(-1, '00:00:00'), inStartPlace: '临江站', inEndPlace: '云杉南站' },
-  inEndDate: stamp(-1, '13:40:00'),
+const arrival = (day = -1, time = '13:40:00') => ({
+  ...{ inNumber: 'G7312', inDate: stamp(day, '00:00:00'), inStartPlace: '临江站', inEndPlace: '云杉南站' },
+  inEndDate: stamp(day, time),
 })
+/** Guests 4 to 9 have trips */
+const arrivalOf = (n: number) => (n === 10 ? arrival(0, '15:10:00') : n > 3 && n < 10 ? {} : arrival())
 
 const CHAIR = 41
 const SPEAKER = 42
@@ -86,7 +88,7 @@ const vips = (): Record<number, Partial<Expert>> => ({
 const duties = ['主任医师', '副主任医师', '教授', '主任护师']
 
 /** The guest whose check-in code is "KZ-01" is number 1. */
-function ofGuest(n: number, more: Partial<Expert> = { isAttend: 1, ...paid(), ...arrival() }) {
+function ofGuest(n: number, more: Partial<Expert> = { isAttend: 1, ...paid(), ...arrivalOf(n) }) {
   const { contact: name, mobile, unit } = attendees.value[n - 1]!
   return newExpert({
     ...{ id: 40_000 + n, activityId: ANNUAL, name, mobile, unit, duties: duties[n % duties.length]! },

@@ -68,6 +68,12 @@ const optional = (name: string, id: Id) => (normalizeId(id) ? `&${name}=${encode
 export const buildShuttleDriverTaskLink = (siteBase: string, token: string) =>
   buildSiteLink(siteBase, `schedules/shuttle/driverTask?token=${encodeURIComponent(token.trim())}`)
 
+/** Where those who wait at the exits see who comes. */
+export const buildShuttleGreeterLink = (siteBase: string, activityId: Id) => {
+  const id = encodeId(activityId)
+  return buildSiteLink(siteBase, `schedules/shuttle/greeter?activityId=${id}&id=${id}`)
+}
+
 export const buildSeatLookupLink = (siteBase: string, activityId: Id, venueId?: Id) =>
   buildSiteLink(siteBase, `seat/lookup?id=${encodeId(activityId)}${optional('venueId', venueId)}`)
 

@@ -19,6 +19,7 @@ const built: Partial<Record<RoutePath, Load>> = {
   'pkg-onsite/badge-center/index': () => import('@/pkg-onsite/badge-center/BadgeCenterPage.vue'),
   'pkg-onsite/exception-event/index': () => import('@/pkg-onsite/exception-event/ExceptionEventPage.vue'),
   'pkg-onsite/meal-ticket/index': () => import('@/pkg-onsite/meal-ticket/MealTicketPage.vue'),
+  'pkg-logistics/shuttle/index': () => import('@/pkg-logistics/shuttle/ShuttlePage.vue'),
   'pkg-onsite/staff-role/index': () => import('@/pkg-onsite/staff-role/StaffRolePage.vue'),
   'pkg-onsite/sign-center/index': () => import('@/pkg-onsite/sign-center/SignCenterPage.vue'),
   'pkg-logistics/seat/index': () => import('@/pkg-logistics/seat/SeatPage.vue'),

@@ -1,0 +1,133 @@
+import { computed, reactive, ref, shallowRef, type Ref } from 'vue'
+import { copyOf, layOver } from '@/components/formMerge.ts'
+import { Outdated, useAction } from '@/components/useAction.ts'
+import { useLoad } from '@/components/useLoad.ts'
+import { quietly } from '@/services/api/options.ts'
+import {
+  autoDispatchAllShuttleBatches,
+  dispatchShuttleBatch,
+  listIdleShuttleVehicles,
+  presetShuttleBatch,
+} from '@/services/api/shuttle.ts'
+import { toastInfo, toastSuccess, toastWarning } from '@/services/feedback.ts'
+import { isUnconfirmed } from '@/services/request.ts'
+import { bestVehicle, dispatchBody, newDraft, toPreset, vehicleChoices, type Draft } from './dispatchDraft.ts'
+import { placeOf, toRun, toVehicle, tripIdsOf, type Group } from './shuttleRecords.ts'
+import type { ShuttleRecords } from './useShuttleRecords.ts'
+
+/** Sends a car for those who could share one, or lets the server do it for everybody who waits. */
+export function useDispatch(records: ShuttleRecords, lock: Ref<boolean>, done: (run: string) => unknown) {
+  const { page, reload } = records
+  const opened = ref(false)
+  const group = shallowRef<Group>()
+  const tripIds = computed(() => (group.value ? tripIdsOf(group.value) : []))
+  const draft = ref<Draft>(newDraft())
+  const vehicleId = ref('')
+  /** The draft as it was proposed: whatever differs was typed */
+  let proposed = newDraft()
+
+  /** What the server proposes, and which vehicles are idle. Each may fail by itself. */
+  const offer = useLoad(
+    async ({ hubName, terminalOrExit }: Group) => {
+      const { activityId, at } = page
+      const asked = { activityId, tripIds: tripIds.value }
+      const place = { hubName: hubName || undefined, terminalOrExit: terminalOrExit || undefined }
+      const [preset, idle] = await Promise.allSettled([
+        presetShuttleBatch({ ...asked, ...place }, quietly(at)),
+        listIdleShuttleVehicles(activityId, quietly(at)),
+      ])
+      return {
+        preset:
+          preset.status === 'fulfilled' ? toPreset(preset.value.preset ?? preset.value.data) : undefined,
+        idle: idle.status === 'fulfilled' ? (idle.value.list ?? idle.value.data ?? []).map(toVehicle) : [],
+      }
+    },
+    () => group.value!,
+  )
+
+  const choices = computed(() => vehicleChoices(offer.value?.idle ?? [], records.vehicles.rows))
+  const vehicle = computed(() => choices.value.find(({ id }) => id === vehicleId.value))
+
+  async function propose() {
+    offer.clear()
+    vehicleId.value = ''
+    if (!(await offer.reload())) return
+    const { preset } = offer.value!
+    const theirs = { ...proposed, ...preset?.draft }
+    draft.value = layOver([proposed, copyOf(draft.value), theirs])
+    proposed = theirs
+    vehicleId.value = preset?.vehicleId || (bestVehicle(choices.value, tripIds.value.length)?.id ?? '')
+  }
+
+  /** What was typed for these guests is still there. */
+  function open(wanted: Group) {
+    const ids = tripIdsOf(wanted)
+    if (!ids.length) return void toastWarning('该拼车组缺少有效行程 ID，无法直接派车')
+    if (ids.join() !== tripIds.value.join()) {
+      proposed = newDraft(wanted)
+      draft.value = { ...proposed }
+    }
+    group.value = wanted
+    opened.value = true
+    void propose()
+  }
+  const close = () => void (opened.value = false)
+
+  /** Somebody else may have sent a car meanwhile: a second one would go for the same guests. */
+  async function recheck() {
+    const { rows } = await records.readGroups()
+    const waiting = new Set(rows.flatMap(tripIdsOf))
+    if (!tripIds.value.every((id) => waiting.has(id))) throw new Outdated('拼车建议已有变动，请核对后再操作')
+  }
+
+  const send = useAction(
+    async () => {
+      const body = dispatchBody(group.value!, draft.value, proposed)
+      try {
+        await recheck()
+        const { activityId, at } = page
+        const reply = await dispatchShuttleBatch({ activityId, vehicleId: vehicleId.value, ...body }, at)
+        close()
+        group.value = undefined
+        toastSuccess('已按组成功派车')
+        const run = toRun(reply.batch ?? reply.data ?? {})
+        done(run.codes[0] ?? '')
+      } catch (error) {
+        if (error instanceof Outdated || isUnconfirmed(error)) close()
+        throw error
+      }
+    },
+    {
+      ask() {
+        const { plateNumber, driverName } = vehicle.value ?? {}
+        const name = vehicle.value ? `${plateNumber}（${driverName || '司机'}）` : '已选车辆'
+        return {
+          title: '确认按组派车',
+          content: `确认指派「${name}」接送 ${placeOf(group.value!)} 共 ${tripIds.value.length} 位嘉宾？`,
+        }
+      },
+      ...{ failed: '按组派车失败', cut: 32, lock, reload },
+    },
+  )
+  const confirm = () => (vehicleId.value ? send() : toastWarning('请先选择指派的车辆与司机'))
+
+  const auto = useAction(
+    async () => {
+      const { dispatchedCount, batches } = await autoDispatchAllShuttleBatches(page.activityId, page.at)
+      const count = Number(dispatchedCount ?? batches?.length ?? 0)
+      if (count > 0) toastSuccess(`智能派车完成，已生成 ${count} 个车次`)
+      else toastInfo('当前暂无可新派车的嘉宾行程')
+    },
+    {
+      ask: () => ({
+        title: '确认一键智能派车',
+        content: '系统将对所有未派车嘉宾行程自动聚类并分配空闲车辆生成派车批次，确认执行？',
+      }),
+      ...{ failed: '智能派车失败', cut: 32, lock, reload },
+    },
+  )
+
+  return reactive({
+    ...{ opened, group, tripIds, draft, vehicleId, offer, choices, open, close, propose, confirm, auto },
+  })
+}

@@ -1,0 +1,78 @@
+import type { Page } from '@playwright/test'
+import { expect, openAs, press, said, tab, test } from './walk.ts'
+
+const SETTLE = '/pkg-logistics/hotel/handover-settle?activityId=1001'
+const LOST = '网络中断，结果未确认，请核对后再操作'
+const card = (page: Page, name: string) => page.getByRole('article').filter({ hasText: name })
+
+async function importBill(page: Page) {
+  const choosing = page.waitForEvent('filechooser')
+  await press(page, '导入酒店账单')
+  await (await choosing).setFiles({ name: '账单.csv', mimeType: 'text/csv', buffer: Buffer.from('801,720') })
+}
+
+test('a hotel is paid once, and only what was explained', async ({ page, sandbox }) => {
+  await openAs(page, sandbox, 'admin', `${SETTLE}&tab=settle`)
+  await press(page, '预览结算明细')
+  await said(page, '预览命中 19 条记录')
+  await sandbox.set('fault', { path: 'settlement/create', lose: true })
+  await press(page, '生成结算单 (19条)')
+  await said(page, /云杉宾馆.*系统合计 ¥14,120.00，确定继续吗？/)
+  await press(page, '确认生成')
+  await said(page, LOST)
+  await press(page, '生成结算单 (19条)')
+  await press(page, '确认生成')
+  await said(page, '结算单已生成')
+  await expect(page.getByRole('tab', { name: '退房对账结算 (1)' })).toBeVisible()
+
+  await importBill(page)
+  await said(page, '酒店账单已导入并自动对账')
+  await press(page, '完成对账')
+  await press(page, '确定')
+  await said(page, '已进入待确认')
+  await press(page, '确认结算')
+  await said(page, /（差异 ¥580.00）/)
+  await press(page, '确定')
+  await said(page, '仍有 1 项差异未填写裁决说明')
+
+  await press(page, '逐房明细/差异')
+  await press(page, '填写差异裁决说明')
+  await press(page, '保存裁决')
+  await said(page, '请填写差异处理说明')
+  await page.getByLabel('差异裁决说明').fill('延迟退房，按协议价结算')
+  await press(page, '保存裁决')
+  await said(page, '裁决说明：延迟退房，按协议价结算')
+  await press(page, '关闭')
+  await press(page, '确认结算')
+  await press(page, '确定')
+  await said(page, '结算单已确认')
+  await expect(page.getByRole('button', { name: '确认结算' })).toHaveCount(0)
+})
+
+test('a hotel learns who comes, and what has changed since', async ({ page, sandbox }) => {
+  await openAs(page, sandbox, 'admin', SETTLE)
+  await sandbox.set('fault', { path: 'changes', refuse: '系统繁忙' })
+  await press(page, '变更Diff')
+  await said(page, '系统繁忙')
+  await expect(page.getByText('完全一致')).toHaveCount(0)
+  await press(page, '重新加载')
+  await said(page, '房号由 819 变更为 803')
+  await press(page, '关闭')
+
+  await press(page, '确认已接收')
+  await sandbox.colleague('/hotel/handover/acknowledge?id=89001', {})
+  await press(page, '确定')
+  await said(page, '记录刚有更新，请核对后再操作')
+  await expect(card(page, 'JJ2026001')).toContainText('酒店已确认')
+
+  await press(page, '预览交接名单')
+  await said(page, '预览命中 19 条记录')
+  await page.getByLabel('结束日期').fill('2020-01-01')
+  await expect(page.getByText('预览命中')).toHaveCount(0)
+  await press(page, '预览交接名单')
+  await said(page, '请选择正确的日期区间')
+  await press(page, '湖畔酒店')
+  await said(page, '暂无交接批次，可在上方预览后生成')
+  await tab(page, /退房对账结算/)
+  await said(page, '暂无结算单，可在上方预览后生成')
+})

@@ -100,3 +100,12 @@ export const buildExamLink = (siteBase: string, examId: Id, activityId?: Id) =>
 /** Where authors hand in papers, and where reviewers sign in. */
 export const buildPaperLink = (siteBase: string, page: 'index' | 'reviewLogin', activityId: Id) =>
   buildSiteLink(siteBase, `paper/${page}?id=${encodeId(activityId)}`)
+
+/** Where guests book a room: in all of the conference's hotels, or in one. */
+export const buildHotelBookingLink = (siteBase: string, activityId: Id, hotelActivityId?: Id) =>
+  buildSiteLink(
+    siteBase,
+    normalizeId(hotelActivityId)
+      ? `hotel/detail?id=${encodeId(hotelActivityId)}&activityId=${encodeId(activityId)}`
+      : `hotel/index?id=${encodeId(activityId)}`,
+  )

@@ -1,0 +1,45 @@
+import { reactive } from 'vue'
+import { useLoad } from '@/components/useLoad.ts'
+import { getHotelOrderBookingSummary, getHotelOrderStatistics } from '@/services/api/hotelOrders.ts'
+import {
+  getHotelRoomAssignReconcile,
+  listHotelRoomAssignReconcileDetails,
+} from '@/services/api/hotelRooms.ts'
+import { quietly } from '@/services/api/options.ts'
+import { toBookingSummary, toReconciliation } from './hotelSummary.ts'
+
+interface Scope {
+  activityId: string
+  /** Empty: all hotels */
+  hotelActivityId: string
+  at: string
+}
+
+/** What is booked, and whether everybody who paid has a room. */
+export function useHotelSummary({ activityId, hotelActivityId, at }: Scope) {
+  const scope = { activityId, hotelActivityId: hotelActivityId || undefined }
+
+  const booking = useLoad(async () => {
+    const [summary, statistics] = await Promise.all([
+      getHotelOrderBookingSummary(scope, quietly(at)),
+      getHotelOrderStatistics(scope, quietly(at)),
+    ])
+    return toBookingSummary(
+      summary.summary ?? summary.result ?? summary.data ?? {},
+      statistics.statistics ?? statistics.result ?? statistics.data ?? {},
+    )
+  })
+  const reconciliation = useLoad(async () => {
+    const [counters, issues] = await Promise.all([
+      getHotelRoomAssignReconcile(scope, quietly(at)),
+      listHotelRoomAssignReconcileDetails({ ...scope, page: 1, limit: 50 }, quietly(at)),
+    ])
+    return toReconciliation(
+      counters.reconcile ?? counters.result ?? counters.data ?? {},
+      issues.page?.list ?? issues.list ?? issues.result ?? [],
+    )
+  })
+  void booking.reload()
+  void reconciliation.reload()
+  return reactive({ booking, reconciliation })
+}

@@ -116,8 +116,8 @@ export const typesOf = (hotelActivityId: unknown) =>
 export function hotelRow(hotel: Hotel) {
   const known = oneOf(library.value, hotel.hotelId)
   return {
-    ...{ ...hotel, hotelName: known.name, hotelStar: known.star, hotelImg: known.imageUrl },
     ...{ address: known.address, mobile: known.mobile },
+    ...{ ...hotel, hotelName: known.name, hotelStar: known.star, hotelImg: known.imageUrl },
     ...{ hotelLongitude: known.longitude, hotelLatitude: known.latitude },
   }
 }

@@ -18,6 +18,8 @@ const built: Partial<Record<RoutePath, Load>> = {
     import('@/pkg-stage-academic/agenda-import/AgendaImportPage.vue'),
   'pkg-logistics/hotel/handover-settle': () =>
     import('@/pkg-logistics/hotel-settlement/HotelHandoverSettlePage.vue'),
+  'pkg-logistics/hotel/room-calendar': () =>
+    import('@/pkg-logistics/hotel-calendar/HotelRoomCalendarPage.vue'),
   'pkg-onsite/badge-center/index': () => import('@/pkg-onsite/badge-center/BadgeCenterPage.vue'),
   'pkg-onsite/exception-event/index': () => import('@/pkg-onsite/exception-event/ExceptionEventPage.vue'),
   'pkg-onsite/meal-ticket/index': () => import('@/pkg-onsite/meal-ticket/MealTicketPage.vue'),

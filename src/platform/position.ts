@@ -7,6 +7,7 @@ export interface Position {
   latitude: number
   /** Known to a shell only */
   address?: string
+  name?: string
 }
 
 export async function currentPosition(): Promise<Position> {

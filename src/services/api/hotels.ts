@@ -61,7 +61,11 @@ export const findHotelRoomsByHotelActivity = (hotelActivityId: string, at?: At) 
 export const getHotelRoom = (id: string, at?: At) =>
   apiGet<{ hotelActivityRoom?: Row; data?: Row }>(p`/hotel/hotelactivityroom/info/${id}`, undefined, at)
 export const getHotelRoomPayCapabilities = (query: Params, at?: At) =>
-  apiGet<{ data?: Row } & Row>('/hotel/hotelactivityroom/payCapabilities', query, at)
+  apiGet<{ fuiouAvailable?: boolean; wxDirectAvailable?: boolean; aliDirectAvailable?: boolean }>(
+    '/hotel/hotelactivityroom/payCapabilities',
+    query,
+    at,
+  )
 export const saveHotelRoom = (data: Params, at?: At) =>
   apiPost('/hotel/hotelactivityroom/save', data, undefined, at)
 export const updateHotelRoom = (data: Params, at?: At) =>

@@ -20,6 +20,7 @@ const built: Partial<Record<RoutePath, Load>> = {
     import('@/pkg-logistics/hotel-settlement/HotelHandoverSettlePage.vue'),
   'pkg-logistics/hotel/room-calendar': () =>
     import('@/pkg-logistics/hotel-calendar/HotelRoomCalendarPage.vue'),
+  'pkg-logistics/hotel/whitelist': () => import('@/pkg-logistics/hotel-whitelist/HotelWhitelistPage.vue'),
   'pkg-onsite/badge-center/index': () => import('@/pkg-onsite/badge-center/BadgeCenterPage.vue'),
   'pkg-onsite/exception-event/index': () => import('@/pkg-onsite/exception-event/ExceptionEventPage.vue'),
   'pkg-onsite/meal-ticket/index': () => import('@/pkg-onsite/meal-ticket/MealTicketPage.vue'),

@@ -1,5 +1,6 @@
+import { chooseAndUpload } from '../files.ts'
 import type { Row } from '../format/record.ts'
-import { apiGet, apiPost, type At, type PageResult, type Params } from '../request.ts'
+import { apiGet, apiPost, buildApiUrl, type At, type PageResult, type Params } from '../request.ts'
 
 // Who may book a hotel
 
@@ -37,6 +38,24 @@ export const batchSaveHotelWhitelist = (people: Params[], at?: At) =>
 export const batchTextSaveHotelWhitelist = (data: Params, at?: At) =>
   apiPost<{ result?: Row }>('/hotel/hotelactivitywhitelist/batchTextSave', data, undefined, at)
 export const matchHotelWhitelistForDelete = (data: Params, at?: At) =>
-  apiPost<{ data?: Row; result?: Row }>('/hotel/hotelactivitywhitelist/matchForDelete', data, undefined, at)
+  apiPost<{ data?: Row; result?: Row }>(
+    '/hotel/hotelactivitywhitelist/matchForDelete',
+    data,
+    undefined,
+    { reads: true },
+    at,
+  )
 export const deleteHotelWhitelist = (ids: string[], at?: At) =>
   apiPost('/hotel/hotelactivitywhitelist/delete', ids, undefined, at)
+
+/** The server reads the chosen sheet. Answers undefined when none was chosen. */
+export const importHotelWhitelist = (hotelActivityId: string, at: string) =>
+  chooseAndUpload({
+    url: '/hotel/hotelactivitywhitelist/import',
+    extensions: ['xlsx', 'xls', 'csv'],
+    formData: { hotelActivityId, hasHeader: 'true' },
+    allowNoUrl: true,
+    appidOverride: at || undefined,
+  })
+export const hotelWhitelistExportUrl = (hotelActivityId: string) =>
+  buildApiUrl('/hotel/hotelactivitywhitelist/export', { hotelActivityId })

@@ -1,0 +1,34 @@
+import { normalizeId } from '@/services/format/id.ts'
+import { toNumberOr } from '@/services/format/number.ts'
+import { textOf, textsOf, type Row } from '@/services/format/record.ts'
+
+/** Somebody who may book a hotel on the whitelist's terms. */
+export type WhitelistEntry = ReturnType<typeof toWhitelistEntry>
+
+export const toWhitelistEntry = (row: Row) => ({
+  ...textsOf(row, 'contact', 'mobile', 'remark', 'bookedOrderSn', 'bookedOrderStatusText'),
+  id: normalizeId(row.id),
+  isBooked: toNumberOr(row.bookedStatus, 0) === 1,
+})
+
+export const nameOf = ({ contact, mobile }: { contact: string; mobile: string }) =>
+  contact || mobile || '该成员'
+
+/** What applies to whoever is on the list */
+export type WhitelistPolicy = ReturnType<typeof toWhitelistPolicy>
+
+export const toWhitelistPolicy = (row: Row) => ({
+  whitelistStockMode: toNumberOr(row.whitelistStockMode ?? row.hotelMode, 0),
+  whitelistMatchRule: toNumberOr(row.whitelistMatchRule, 1),
+  whitelistPayMode: toNumberOr(row.whitelistPayMode, 1),
+})
+
+/** A registrant who may be put on the list. */
+export type WhitelistCandidate = ReturnType<typeof toWhitelistCandidate>
+
+export function toWhitelistCandidate(row: Row) {
+  const { mobile, unit } = textsOf(row, 'mobile', 'unit')
+  const userId = normalizeId(row.userId)
+  const contact = textOf(row.contact) || textOf(row.username)
+  return { key: `${userId || normalizeId(row.id) || contact}_${mobile}`, userId, contact, mobile, unit }
+}

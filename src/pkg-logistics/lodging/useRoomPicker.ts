@@ -38,6 +38,10 @@ export const readRooms = (page: PageState, wish: Omit<RoomWish, 'roomType' | 'co
 export const roomFits = (room: HotelRoomNumber, roomType: number) =>
   !roomUnavailable(room) && (roomType !== 0 || !room.occupied)
 
+/** Nobody looks for the last free room behind a hundred that are taken. */
+export const freeFirst = (rooms: HotelRoomNumber[], isFree: (room: HotelRoomNumber) => boolean) =>
+  [...rooms].sort((a, b) => Number(isFree(b)) - Number(isFree(a)))
+
 /** Rooms for a guest: picked from those that the hotel has, or typed. */
 export function useRoomPicker(page: PageState, wish: () => RoomWish | undefined) {
   const blank = () => ({
@@ -85,7 +89,8 @@ export function useRoomPicker(page: PageState, wish: () => RoomWish | undefined)
     ...{ form, rooms, tags, count, fits, pick },
     shown: computed(() => {
       const keyword = form.keyword.trim().toLowerCase()
-      return rooms.value?.filter(({ number }) => number.toLowerCase().includes(keyword)) ?? []
+      const found = rooms.value?.filter(({ number }) => number.toLowerCase().includes(keyword))
+      return freeFirst(found ?? [], fits)
     }),
     /** The chosen room numbers */
     numbers: computed(() => (form.mode === 'pick' ? form.picked : typed.value.slice(0, MOST_TYPED))),

@@ -1,6 +1,6 @@
 import type { Row } from '../format/record.ts'
 import { apiUpload } from '../files.ts'
-import { apiGet, apiPost, p, type At, type PageResult, type Params } from '../request.ts'
+import { apiGet, apiPost, buildApiUrl, p, type At, type PageResult, type Params } from '../request.ts'
 
 export const listHotelOrders = (query: Params, at?: At) =>
   apiGet<{ page?: PageResult<Row> }>('/hotel/hotelorder/list', query, at)
@@ -38,3 +38,7 @@ export const refundHotelOrder = (data: Params, at?: At) =>
   apiPost('/hotel/hotelorder/refundOrder', data, undefined, at)
 export const refuseHotelOrderRefund = (data: Params, at?: At) =>
   apiPost('/hotel/hotelorder/refuseRefund', data, undefined, at)
+
+/** `plane`: joined with who is picked up and dropped off */
+export const hotelOrderExportUrl = (query: Params, plane: boolean) =>
+  buildApiUrl(`/hotel/hotelorder/export${plane ? 'plane' : ''}`, { ...query, page: 1, limit: 999_999 })

@@ -1,5 +1,5 @@
 import type { Row } from '../format/record.ts'
-import { apiGet, apiPost, p, type At, type PageResult, type Params } from '../request.ts'
+import { apiGet, apiPost, buildApiUrl, p, type At, type PageResult, type Params } from '../request.ts'
 import { withRequestId } from './requestId.ts'
 
 // Room numbers, and who sleeps where
@@ -60,3 +60,8 @@ export const listHotelStayEventsByOrder = (orderId: string, at?: At) =>
   apiGet<{ result?: Row[]; list?: Row[] }>(p`/hotel/stay-events/byOrder/${orderId}`, undefined, at)
 export const listHotelStayEventsByRoomNumber = (roomNumberId: string, at?: At) =>
   apiGet<{ result?: Row[]; list?: Row[] }>(p`/hotel/stay-events/byRoomNumber/${roomNumberId}`, undefined, at)
+
+export const hotelRoomNumberExportUrl = (query: Params) =>
+  buildApiUrl('/hotel/hotelactivityroomnumber/export', { ...query, page: 1, limit: 999_999 })
+export const hotelRoomAssignExportUrl = (query: Params) =>
+  buildApiUrl('/hotel/hotelactivityroomassign/export', { ...query, page: 1, limit: 999_999 })

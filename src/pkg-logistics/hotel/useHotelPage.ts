@@ -1,0 +1,143 @@
+import { computed, reactive, ref, watch } from 'vue'
+import { sharedByPage } from '@/components/page/sharedByPage.ts'
+import { usePage } from '@/components/page/usePage.ts'
+import { addressOf, type RoutePath } from '@/platform/routes.ts'
+import { push } from '@/platform/pages.ts'
+import { toastInfo } from '@/services/feedback.ts'
+import { onPageEvent } from '@/services/pageEvents.ts'
+import { pendingAssignItemOf, type HotelOrder } from '../lodging/hotelOrders.ts'
+import { useHotels } from '../lodging/useHotels.ts'
+import type { HotelDesk } from './hotelDesk.ts'
+import type { HotelRisk } from './hotelRisks.ts'
+import type { OrderDeed } from './orderDeeds.ts'
+import { useHotelOrders } from './useHotelOrders.ts'
+import { useHotelOverview } from './useHotelOverview.ts'
+import { useHotelRights } from './useHotelRights.ts'
+import { useMultiAssign } from './useMultiAssign.ts'
+import { usePendingRooms } from './usePendingRooms.ts'
+import { useRoomAssigns } from './useRoomAssigns.ts'
+import { useRoomChange } from './useRoomChange.ts'
+import { useRoomGrid } from './useRoomGrid.ts'
+
+export type HotelTab = 'overview' | 'orders' | 'rooms'
+export type RoomsTab = 'pending' | 'assigns' | 'grid'
+
+/** The desk for all hotels of a conference: joins its parts, and loads what shows. */
+function createHotelPage() {
+  const page = usePage({
+    start: reload,
+    pull: reload,
+    reachBottom: () => shown.value?.list.more(),
+  })
+  const rights = useHotelRights(page)
+  const hotels = useHotels(page, { all: true })
+  const tab = ref<HotelTab>('overview')
+  const roomsTab = ref<RoomsTab>('pending')
+
+  const desk: HotelDesk = { page, hotels, rights, lock: ref(false), reload: reloadShown }
+  const overview = useHotelOverview(desk)
+  const orders = useHotelOrders(desk)
+  const pending = usePendingRooms(desk)
+  const assigns = useRoomAssigns(desk)
+  const grid = useRoomGrid(desk)
+
+  // ---------- Loading ----------
+
+  const lists = { pending, assigns, grid }
+  /** What the page shows below its figures */
+  const shown = computed(() =>
+    tab.value === 'orders' ? orders : tab.value === 'rooms' ? lists[roomsTab.value] : undefined,
+  )
+  /** Lists that were loaded before this are old */
+  let changedAt = 1
+
+  function loadShown({ quiet = false } = {}) {
+    const now = shown.value
+    if (!now || !page.ready) return
+    const isNew = JSON.stringify(now.list.question) !== JSON.stringify(now.asks())
+    if (isNew || now.list.loadedAt < changedAt) return now.list.reload({ quiet })
+  }
+  watch(
+    () => [tab.value, roomsTab.value, JSON.stringify(shown.value?.asks())],
+    () => loadShown(),
+  )
+
+  function reloadShown() {
+    changedAt = Date.now()
+    return Promise.all([overview.reload(), orders.total.reload({ quiet: true }), loadShown({ quiet: true })])
+  }
+  async function reload() {
+    if (!page.activityId) return
+    await Promise.all([hotels.list.reload({ quiet: true }), reloadShown()])
+  }
+  watch(
+    () => hotels.id,
+    () => page.ready && reloadShown(),
+  )
+  onPageEvent('hotel-data-changed', () => page.ready && reload())
+
+  // ---------- What can be done ----------
+
+  const assigning = useMultiAssign(desk, () => pending.selection.pick(false))
+
+  function assignOrder(order: HotelOrder) {
+    const item = pendingAssignItemOf(order)
+    if (item) assigning.open([item])
+    else toastInfo('该订单缺少房型明细，请先查看详情')
+  }
+  const deeds: Record<OrderDeed, (order: HotelOrder) => unknown> = {
+    ...{ syncPay: orders.syncPay, refund: orders.refund, refuse: orders.refuse, assign: assignOrder },
+  }
+
+  // ---------- Ways further ----------
+
+  const go = (path: RoutePath, query: Record<string, string> = {}) =>
+    push(addressOf(path, { activityId: page.activityId, ...query }))
+
+  function showRooms(which: RoomsTab) {
+    tab.value = 'rooms'
+    roomsTab.value = which
+  }
+
+  /** To where the risk is dealt with, and there to the record that it names. */
+  function openRisk(risk: HotelRisk) {
+    const { target, roomNumber, roomName, contact, orderSn, hotelActivityId } = risk
+    if (hotels.id && hotelActivityId) hotels.id = hotelActivityId
+    const order = orderSn || contact
+    if (target === 'orders') {
+      tab.value = 'orders'
+      orders.find(order)
+      toastInfo(order ? `已定位订单筛选：${order}` : '已跳转至订单列表')
+    } else if (target === 'pending') {
+      showRooms('pending')
+      pending.find(order)
+      toastInfo('已定位至待分房队列')
+    } else if (target === 'grid') {
+      showRooms('grid')
+      grid.find(roomNumber || roomName, roomNumber)
+      toastInfo(roomNumber || roomName ? `已定位房态：${roomNumber || roomName}` : '已跳转至物理房态网格')
+    } else if (target === 'settle') {
+      if (!rights.settlement) return toastInfo('缺少「酒店交接与结算」敏感子权限')
+      go('pkg-logistics/hotel/handover-settle', { hotelActivityId })
+    } else {
+      showRooms('assigns')
+      assigns.find(roomNumber || order, roomNumber ? 'number' : orderSn ? 'orderSn' : 'contact')
+      toastInfo(roomNumber || order ? `已定位分房记录：${roomNumber || order}` : '已跳转至分房管理')
+    }
+  }
+
+  return reactive({
+    ...{ page, hotels, rights, tab, roomsTab, busy: desk.lock, reload: reloadShown },
+    ...{ overview, orders, pending, assigns, grid },
+    ...{ showRooms, openRisk, assigning, change: useRoomChange(desk) },
+    act: (deed: OrderDeed, order: HotelOrder) => deeds[deed](order),
+    pendingCount: computed(() => pending.total ?? overview.counts.value?.pending),
+    bookForGuest: () => go('pkg-logistics/hotel/create-order', { hotelActivityId: hotels.id }),
+    openCalendar: () =>
+      go('pkg-logistics/hotel/room-calendar', {
+        hotelActivityId: hotels.id || (hotels.list.value?.[0]?.id ?? ''),
+      }),
+  })
+}
+
+export const { start: startHotelPage, use: useHotelPage } = sharedByPage(createHotelPage)

@@ -1,0 +1,103 @@
+import { computed, reactive, shallowRef } from 'vue'
+import { useAction } from '@/components/useAction.ts'
+import { useRequestId } from '@/components/useRequestId.ts'
+import {
+  assignHotelRoomNumberBatch,
+  assignHotelRoomNumbersMultiOrderBatch,
+  batchAssignHotelRoomNumbers,
+} from '@/services/api/hotelRooms.ts'
+import { makeRequestId } from '@/services/api/requestId.ts'
+import { toastSuccess } from '@/services/feedback.ts'
+import type { PendingAssignItem } from '../lodging/hotelOrders.ts'
+import { useRoomPicker } from '../lodging/useRoomPicker.ts'
+import type { HotelDesk } from './hotelDesk.ts'
+
+/** Rooms for one order, or one room for several. `done`: they have it. */
+export function useMultiAssign({ page, lock, reload }: HotelDesk, done: () => void) {
+  /** The sheet is open while there are any */
+  const items = shallowRef<readonly PendingAssignItem[]>([])
+  const together = computed(() => items.value.length > 1)
+  /** Who really sleeps there */
+  const guest = reactive({ contact: '', mobile: '' })
+  const picker = useRoomPicker(page, () => {
+    const [first] = items.value
+    return first && { ...first, count: together.value ? 1 : first.remainingCount }
+  })
+
+  function open(wanted: readonly PendingAssignItem[]) {
+    const [first] = wanted
+    if (!first) return
+    items.value = wanted
+    Object.assign(guest, { contact: first.contact, mobile: first.mobile })
+    void picker.open()
+  }
+
+  const once = {
+    room: useRequestId(() => makeRequestId('mob_pin')),
+    newRoom: useRequestId(() => makeRequestId('mob_multi')),
+    order: useRequestId(() => makeRequestId('mob_assign')),
+  }
+
+  function shareRoom(number: string) {
+    const { checkSex } = picker.form
+    const tag = picker.form.tag.trim() || undefined
+    const sleepers = items.value.map(({ orderDetailId, hotelActivityRoomId, contact, mobile }) => ({
+      ...{ orderDetailId, hotelActivityRoomId, checkSex, tag },
+      ...{ contact: contact || undefined, mobile: mobile || undefined },
+    }))
+    const numberId = picker.idOf(number)
+    if (numberId) {
+      const body = {
+        numberId,
+        items: sleepers.map(({ hotelActivityRoomId: _, ...sleeper }) => sleeper),
+      }
+      return once.room(body, (requestId) => batchAssignHotelRoomNumbers({ ...body, requestId }, page.at))
+    }
+    const body = {
+      items: sleepers.map((sleeper) => ({
+        ...sleeper,
+        ...{ roomNumber: [number], createMissingRoomNumbers: true },
+      })),
+    }
+    return once.newRoom(body, (requestId) =>
+      assignHotelRoomNumbersMultiOrderBatch({ ...body, requestId }, page.at),
+    )
+  }
+
+  function giveRooms(roomNumber: string[]) {
+    const [{ orderDetailId, hotelActivityRoomId, contact, mobile }] = items.value as [PendingAssignItem]
+    const { checkSex, tag, mode } = picker.form
+    const body = {
+      ...{ orderDetailId, hotelActivityRoomId, roomNumber, checkSex, tag: tag.trim() || undefined },
+      contact: guest.contact.trim() || contact || undefined,
+      mobile: guest.mobile.trim() || mobile || undefined,
+      createMissingRoomNumbers: mode === 'custom',
+    }
+    return once.order(body, (requestId) => assignHotelRoomNumberBatch({ ...body, requestId }, page.at))
+  }
+
+  const submit = useAction(
+    async () => {
+      const { numbers, count } = picker
+      const [first] = numbers
+      if (!first) throw new Error('请先选择或输入至少一个房号')
+      if (together.value) await shareRoom(first)
+      else if (numbers.length + picker.leftOut > count) throw new Error(`最多可分 ${count} 个房号`)
+      else await giveRooms(numbers)
+      toastSuccess(
+        together.value ? `已将 ${items.value.length} 单排入 ${first}` : `已分配房号 ${numbers.join('、')}`,
+      )
+      items.value = []
+      done()
+    },
+    {
+      ...{ lock, reload, failed: '分房失败' },
+      recheck: () => Promise.all([reload(), picker.rooms.reload({ quiet: true })]),
+    },
+  )
+
+  return reactive({
+    ...{ items, together, guest, picker, open, submit },
+    close: () => void (items.value = []),
+  })
+}

@@ -3,6 +3,7 @@ import type { SeatSlot } from '@/renderer/seatRecords.ts'
 import type { SeatZone } from '@/services/api/seats.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { textOf } from '@/services/format/record.ts'
+import type { AssignmentMode } from '@/services/tables/seats.ts'
 
 /** A pillar or an aisle stands where the others are. */
 export const isUsable = ({ slotType }: SeatSlot) => slotType !== 'DISABLED'
@@ -22,6 +23,13 @@ export function stateOf(seat: SeatSlot): { text: string; tone: Tone } | undefine
 export const zoneName = ({ name, code }: SeatZone) => name || textOf(code) || '分区'
 
 // ---------- Tables or zones, each filled as a whole ----------
+
+const modes: Record<AssignmentMode, string> = {
+  EXACT_SEAT: '精确到座',
+  TABLE_FREE: '只排桌·桌内自由就座',
+  ZONE_FREE: '只排区·区内自由就座',
+}
+export const assignmentModeLabel = (mode: AssignmentMode) => modes[mode]
 
 /** One table or zone, where people sit freely. */
 export interface SeatGroup {

@@ -1,5 +1,6 @@
 import { describe, expect, it } from 'vitest'
 import { toSeatSlot } from '@/renderer/seatRecords.ts'
+import { buildAutoAssignRequest, newAutoAssignOptions, normalizeAutoAssignResult } from './autoAssign.ts'
 import { buildSeatGroups, groupTabs, hasWords, seatFilters, seatsOfGroup } from './seatGroups.ts'
 
 const zones = [{ id: 1, name: 'A区' }, { id: '2', code: 'B' }, { id: 3 }]
@@ -75,4 +76,26 @@ describe('the list', () => {
     expect(all.filter(hasWords('一诺'))).toEqual([vip])
     expect(all.filter(hasWords(''))).toEqual(all)
   })
+})
+
+describe('automatic seating', () => {
+  it('names channels only where some were chosen', () => {
+    const options = newAutoAssignOptions()
+    expect(buildAutoAssignRequest('7', options, true)).toEqual({
+      ...{ venueId: '7', dryRun: true, overwriteUnlocked: false },
+      ...{ groupByUnitAndProxy: true, onlyValidApplied: true },
+    })
+    const some = { ...options, filterChannelIds: ['11'] }
+    expect(buildAutoAssignRequest('7', some, false)).toMatchObject({ filterChannelIds: ['11'] })
+  })
+
+  it.each([
+    [{ assignedCount: 5 }, { plannedAssignCount: 5, unassignedCount: 0, msg: '已成功自动排座 5 人' }],
+    [
+      { plannedAssignCount: '12', msg: '好了' },
+      { plannedAssignCount: 12, msg: '好了' },
+    ],
+    [undefined, { plannedAssignCount: 0, zoneSummary: [] }],
+    [{ zoneSummary: [{ assignedCount: -1 }] }, { zoneSummary: [{ zoneName: '未分区', assignedCount: 0 }] }],
+  ])('reads %j', (sent, result) => expect(normalizeAutoAssignResult(sent)).toMatchObject(result))
 })

@@ -14,8 +14,10 @@ import {
 } from '@/services/api/seats.ts'
 import { toastSuccess } from '@/services/feedback.ts'
 import { normalizeId } from '@/services/format/id.ts'
+import { useAutoAssign } from './useAutoAssign.ts'
 import { useOneSeat } from './useOneSeat.ts'
 import { useSeatBatch } from './useSeatBatch.ts'
+import { useSeatGroups } from './useSeatGroups.ts'
 import { useSeatLink } from './useSeatLink.ts'
 import { useSeatList } from './useSeatList.ts'
 import { useSeatWrites } from './useSeatWrites.ts'
@@ -50,6 +52,8 @@ function createSeating() {
   const writes = useSeatWrites(page, halls)
   const one = useOneSeat(writes, (id) => seats.value.get(id))
   const batch = useSeatBatch(writes, list.selection, () => hall.value?.zones ?? [])
+  const groups = useSeatGroups(writes, () => hall.value)
+  const auto = useAutoAssign(writes, () => hall.value, forget)
   const link = useSeatLink(page, () => ({
     id: shownId.value,
     venue: hall.value?.venue,
@@ -76,9 +80,12 @@ function createSeating() {
   watch(view, () => list.selection.pick(false))
 
   /** What was ticked or begun is over: other people may sit there now. */
-  function reload() {
+  function forget() {
     one.dropSource()
     list.selection.clear()
+  }
+  function reload() {
+    forget()
     return halls.reload()
   }
   function pickMany(on: boolean) {
@@ -140,7 +147,7 @@ function createSeating() {
   }
 
   return reactive({
-    ...{ page, view, halls, places, list, one, batch, link, busy: lock },
+    ...{ page, view, halls, places, list, one, batch, groups, auto, link, busy: lock },
     ...{ seatId, selectSlot, reload, reloadHalls, pickMany },
     seat: computed(() => seats.value.get(seatId.value)),
     ...{ publishSeatVenue, deleteDraftVenue, opened, onCreated },

@@ -1,6 +1,7 @@
 import { normalizeId } from '../format/id.ts'
 import type { Row } from '../format/record.ts'
 import { apiGet, apiPost, buildApiUrl, p, type At, type Params } from '../request.ts'
+import { slow } from './options.ts'
 
 // Seating halls, and who sits where
 
@@ -67,6 +68,25 @@ export const batchHideSeats = (data: Params, at?: At) =>
 /** Moves seats to another zone, or makes pillars or seats of them. */
 export const batchUpdateSeatSlots = (data: Params, at?: At) =>
   apiPost('/seat/manage/slot/batchUpdate', data, undefined, at)
+
+/** To a table or a zone: the server chooses the seats, and may have fewer than people. */
+export const assignSeatGroup = (data: Params, at?: At) =>
+  apiPost<{ result?: { targetLabel?: string; remainingCapacity?: number } }>(
+    '/seat/manage/assignGroup',
+    data,
+    undefined,
+    at,
+  )
+/** `dryRun` only asks what would happen. */
+export const autoAssignSeats = (data: Params & { dryRun: boolean }, at?: At) =>
+  apiPost<{ result?: Row; data?: Row }>(
+    '/seat/manage/autoAssign',
+    data,
+    undefined,
+    slow,
+    { reads: data.dryRun },
+    at,
+  )
 
 const seatExports = {
   excel: '/seat/manage/exportExcel',

@@ -102,5 +102,6 @@ export const orders = records<ApplyOrder[]>(() => {
   })
 })
 
+/** Absent for somebody who came in by a list, without an order */
 export const orderOf = ({ applyOrderId }: Pick<Attendee, 'applyOrderId'>) =>
-  orders.value.find(({ id }) => id === applyOrderId)!
+  orders.value.find(({ id }) => id === applyOrderId)

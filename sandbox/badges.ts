@@ -274,8 +274,8 @@ function roster(query: Record<string, string | undefined>) {
       is(state, query.printStatus) &&
       is(channelId, query.applyActivityChannelConfigId) &&
       is(typeOf(guest), query.badgeType) &&
-      is(orderOf(guest).status, query.status) &&
-      is(orderOf(guest).verifyStatus, query.verifyStatus)
+      is(orderOf(guest)?.status, query.status) &&
+      is(orderOf(guest)?.verifyStatus, query.verifyStatus)
     )
   })
 }

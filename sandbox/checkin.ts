@@ -261,7 +261,7 @@ on(`POST ${family}/scanSign`, (call) => {
     [own, mobile, signNo, String(id)].includes(code),
   )
   if (!guest) throw new Refusal('未找到该参会人，请核对二维码')
-  if (orderOf(guest).status === 0 && !body.force) throw new Refusal('该报名尚未付款')
+  if (orderOf(guest)?.status === 0 && !body.force) throw new Refusal('该报名尚未付款')
   if (guest.code === 'KZ-04') throw new Refusal('网络报名请到服务台换证')
   const same = ({ activityUserId, signType }: Sign) =>
     activityUserId === guest.id && signType === Number(body.type ?? 1)

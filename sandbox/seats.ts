@@ -222,7 +222,7 @@ on('POST /seat/manage/autoAssign', ({ body }) => {
   const places = hall.seats.filter((seat) => open(seat) && (overwriteUnlocked || !isTaken(seat)))
   const staying = new Set(hall.seats.filter((seat) => !places.includes(seat)).map(({ guest }) => guest))
   const wanted = attendees.value
-    .filter((guest) => !onlyValidApplied || orderOf(guest).status !== 0)
+    .filter((guest) => !onlyValidApplied || orderOf(guest)?.status !== 0)
     .filter(({ channelId }) => !filterChannelIds || filterChannelIds.includes(String(channelId)))
   const coming = wanted.filter(({ id }) => !staying.has(id))
   if (groupByUnitAndProxy) coming.sort((a, b) => a.unit.localeCompare(b.unit))

@@ -166,3 +166,35 @@ test('automatic seating is tried before it is done', async ({ page, sandbox }) =
   await said(page, '已成功自动排座 39 人，空位不足未排 5 人')
   await said(page, '答谢晚宴圆桌厅 (39/40)')
 })
+
+test('a roster makes its own hall; a lost reply is looked into before it is sent again', async ({
+  page,
+  sandbox,
+}) => {
+  await open(page, sandbox)
+  await press(page, '导入名单')
+  await press(page, '+ 未建厅 / 自动建新厅')
+  await page.getByLabel('粘贴名单文本').fill('周可心\t13800000003\t青禾县人民医院\t2排01座\n薛放\n')
+  await press(page, '下一步：预演解析')
+  const sheet = page.getByRole('dialog', { name: '客户名单快速导入排座' })
+  await expect(sheet).toContainText('1 / 1新增/复用')
+  await press(page, '覆盖未锁定座位')
+  await press(page, '确认导入并落座（2 人）')
+  await said(page, '（自动建厅「名单导入排座厅」、同步生成 0 元导入单、覆盖未锁定座位）')
+  await sandbox.set('fault', { path: 'roster/commit', lose: true })
+  await press(page, '确认落地')
+  await said(page, '结果未确认')
+  await said(page, '名单将预演并落座至所选排座厅')
+  await expect(sheet.getByRole('button', { name: '名单导入排座厅' })).toHaveAttribute('aria-pressed', 'true')
+
+  await press(page, '下一步：预演解析')
+  await expect(sheet).toContainText('座位冲突')
+  await sheet.getByRole('button', { name: '移出' }).first().click()
+  await press(page, '确认导入并落座（1 人）')
+  await said(page, '上次导入结果未确认')
+  await press(page, '确认落地')
+  await said(page, '客户名单导入排座完成')
+  await press(page, '切至对应会场并刷新排座图')
+  await said(page, '名单导入排座厅 (2/100) ·草稿')
+  await expect(card(page, '周可心')).toContainText('2排1座')
+})

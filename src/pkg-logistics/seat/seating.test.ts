@@ -1,6 +1,15 @@
 import { describe, expect, it } from 'vitest'
 import { toSeatSlot } from '@/renderer/seatRecords.ts'
 import { buildAutoAssignRequest, newAutoAssignOptions, normalizeAutoAssignResult } from './autoAssign.ts'
+import {
+  buildRosterCommitRequest,
+  newRosterOptions,
+  rosterFault,
+  summarizeRoster,
+  toAutoVenueForm,
+  toPreviewRows,
+  type RosterImport,
+} from './roster.ts'
 import { buildSeatGroups, groupTabs, hasWords, seatFilters, seatsOfGroup } from './seatGroups.ts'
 
 const zones = [{ id: 1, name: 'A区' }, { id: '2', code: 'B' }, { id: 3 }]
@@ -98,4 +107,56 @@ describe('automatic seating', () => {
     [undefined, { plannedAssignCount: 0, zoneSummary: [] }],
     [{ zoneSummary: [{ assignedCount: -1 }] }, { zoneSummary: [{ zoneName: '未分区', assignedCount: 0 }] }],
   ])('reads %j', (sent, result) => expect(normalizeAutoAssignResult(sent)).toMatchObject(result))
+})
+
+describe('a roster', () => {
+  const rows = toPreviewRows([
+    { contact: '高远', status: 'exact_match', userMatch: 'existing_user', rowIndex: 3, job: '医师' },
+    { contact: '高远', status: 'CONFLICT', rowIndex: 3, locked: 1 },
+    { contact: '谭雅', status: 'INVALID' },
+    { contact: ' ', status: 'AUTO_QUEUE' },
+    { contact: '冯静姝' },
+  ])
+  const suggested = { name: '主会场', rows: 1, cols: 400, vipRows: 0, tableCount: 8, numberingRule: 'SNAKE' }
+  const roster: RosterImport = {
+    ...{ activityId: '1001', venueId: '', rows, suggested, venue: toAutoVenueForm(suggested) },
+    options: newRosterOptions(),
+  }
+
+  it('counts who can come in, and tells lines apart that share a number', () => {
+    expect(summarizeRoster(rows)).toEqual({
+      ...{ valid: 3, invalid: 2, matched: 1, conflicts: 1, queued: 1, added: 2, reused: 1 },
+    })
+    expect(new Set(rows.map(({ key }) => key)).size).toBe(5)
+    expect(rows[3]).toMatchObject({ rowIndex: 4 })
+  })
+
+  it.each([
+    [{}, { layoutType: 'THEATER', rows: 10, cols: 16, vipRows: 2, tableCount: 10, seatsPerTable: 10 }],
+    [suggested, { name: '主会场', rows: 2, cols: 40, vipRows: 0, tableCount: 8 }],
+    [
+      { layoutType: 'banquet', name: ' ', seatsPerTable: 3 },
+      { layoutType: 'BANQUET', seatsPerTable: 4 },
+    ],
+  ])('suggests a hall from %j', (sent, form) => expect(toAutoVenueForm(sent)).toMatchObject(form))
+
+  it('sends the hall that is made, and only whom it counts', () => {
+    const request = buildRosterCommitRequest(roster)
+    expect(request).toMatchObject({
+      ...{ venueId: null, autoCreateVenue: true },
+      suggestedVenue: { numberingRule: 'SNAKE', rows: 2, cols: 40, tableCount: 8, activityId: '1001' },
+    })
+    expect(request.rows).toMatchObject([{ job: '医师', locked: false }, { locked: true }, { rowIndex: 5 }])
+    expect(buildRosterCommitRequest({ ...roster, venueId: '7' })).toMatchObject({
+      ...{ venueId: '7', autoCreateVenue: false, suggestedVenue: null },
+    })
+  })
+
+  it.each([
+    [{}, ''],
+    [{ rows: [] }, '没有可导入的有效名单行'],
+    [{ options: { ...newRosterOptions(), autoCreateVenue: false } }, '当前未选择排座厅'],
+    [{ venue: { ...roster.venue, name: ' ' } }, '请填写自动创建排座厅的名称'],
+    [{ venueId: '7', venue: { ...roster.venue, name: ' ' } }, ''],
+  ])('is checked: %j', (change, fault) => expect(rosterFault({ ...roster, ...change })).toContain(fault))
 })

@@ -16,6 +16,7 @@ import { toastSuccess } from '@/services/feedback.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { useAutoAssign } from './useAutoAssign.ts'
 import { useOneSeat } from './useOneSeat.ts'
+import { useRoster } from './useRoster.ts'
 import { useSeatBatch } from './useSeatBatch.ts'
 import { useSeatGroups } from './useSeatGroups.ts'
 import { useSeatLink } from './useSeatLink.ts'
@@ -137,6 +138,12 @@ function createSeating() {
     },
   )
 
+  const roster = useRoster(writes, halls, (id) => {
+    forget()
+    halls.look({ id })
+    void reloadHalls()
+  })
+
   /** Which of the larger sheets is open */
   const opened = ref<'wizard' | 'config'>()
 
@@ -147,7 +154,7 @@ function createSeating() {
   }
 
   return reactive({
-    ...{ page, view, halls, places, list, one, batch, groups, auto, link, busy: lock },
+    ...{ page, view, halls, places, list, one, batch, groups, auto, roster, link, busy: lock },
     ...{ seatId, selectSlot, reload, reloadHalls, pickMany },
     seat: computed(() => seats.value.get(seatId.value)),
     ...{ publishSeatVenue, deleteDraftVenue, opened, onCreated },

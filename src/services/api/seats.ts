@@ -88,6 +88,17 @@ export const autoAssignSeats = (data: Params & { dryRun: boolean }, at?: At) =>
     at,
   )
 
+// ---------- A customer's list of people, with their seats ----------
+
+/** What the server reads in a text; nothing is kept of it. */
+export const previewSeatRoster = (data: Params, at?: At) =>
+  apiPost<{ data?: Row }>('/seat/manage/roster/preview', data, undefined, slow, { reads: true }, at)
+/** Takes an upload, and answers as the preview does. */
+export const seatRosterExcelUrl = '/seat/manage/roster/parseExcel'
+export const seatRosterTemplateUrl = () => buildApiUrl('/seat/manage/roster/template')
+export const commitSeatRoster = (data: Params, at?: At) =>
+  apiPost<{ result?: Row; data?: Row }>('/seat/manage/roster/commit', data, undefined, slow, at)
+
 const seatExports = {
   excel: '/seat/manage/exportExcel',
   placards: '/seat/manage/exportPlacards',

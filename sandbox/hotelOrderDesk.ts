@@ -1,4 +1,5 @@
-import { on, paged, Refusal } from './core.ts'
+import { csv } from './agenda.ts'
+import { on, paged, Refusal, type Call } from './core.ts'
 import { storeFile } from './files.ts'
 import { findLine, findOrder, isLive, orders, ordersOf, type Order } from './hotelOrders.ts'
 import { assigns, assignsOf, leftOf, orderRow } from './hotelRooms.ts'
@@ -10,11 +11,18 @@ const family = '/hotel/hotelorder'
 
 export const needsRoom = ({ status, lines }: Order) => status === 1 && lines.some(leftOf)
 
-on(`GET ${family}/list`, ({ query }) => {
-  const { status = '', keyword = '', drilldown } = query
-  const found = ordersOf(query).filter((order) => drilldown !== 'PENDING_ASSIGN' || needsRoom(order))
-  return paged(matching(found, { status, keyword }).map(orderRow), query)
-})
+function found({ status = '', keyword = '', drilldown, ...query }: Call['query']) {
+  const asked = ordersOf(query).filter((order) => drilldown !== 'PENDING_ASSIGN' || needsRoom(order))
+  return matching(asked, { status, keyword }).map(orderRow)
+}
+on(`GET ${family}/list`, ({ query }) => paged(found(query), query))
+for (const table of ['export', 'exportplane'])
+  on(`GET ${family}/${table}`, ({ query }) =>
+    csv([
+      ['入住人', '手机号', '订单号', '房号', '总额'],
+      ...found(query).map((one) => [one.contact, one.mobile, one.orderSn, one.roomNumber, one.totalAmount]),
+    ]),
+  )
 on(`GET ${family}/info/:id`, (_call, id) => ({ hotelOrder: orderRow(findOrder(id)) }))
 
 function giveBack({ lines }: Order) {

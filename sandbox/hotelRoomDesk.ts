@@ -1,3 +1,4 @@
+import { csv } from './agenda.ts'
 import { on, paged, records, Refusal } from './core.ts'
 import { findLine, findOrder, inHotel } from './hotelOrders.ts'
 import {
@@ -29,6 +30,21 @@ on(`GET ${ofRooms}/list`, ({ query }) => {
   const found = rooms.value.filter(inHotel(query)).map((room) => roomRow(room, statisticsDate))
   return paged(matching(found, { occupancyType, number }), query)
 })
+
+on(`GET ${ofRooms}/export`, ({ query }) =>
+  csv([
+    ['房号', '房型', '房态', '入住人'],
+    ...rooms.value
+      .filter(inHotel(query))
+      .map((room) => roomRow(room))
+      .map((row) => [
+        row.number,
+        row.roomName,
+        row.effectiveStatus,
+        row.occupants.map((one) => one.contact).join(' '),
+      ]),
+  ]),
+)
 
 // ---------- Guests get their rooms ----------
 
@@ -76,6 +92,14 @@ on(`GET ${ofAssigns}/list`, ({ query }) => {
   const found = assigns.value.map(assignRow).filter(inHotel(query))
   return paged(matching(found, { status, roomNumber, mobile, orderSn, contact }), query)
 })
+on(`GET ${ofAssigns}/export`, ({ query }) =>
+  csv([
+    ['房号', '入住人', '手机号', '入住', '退房'],
+    ...matching(assigns.value.map(assignRow).filter(inHotel(query)), { status: query.status ?? '' }).map(
+      (one) => [one.roomNumber, one.contact, one.mobile, one.inDate, one.outDate],
+    ),
+  ]),
+)
 on(`GET ${ofAssigns}/listByOrderId/:id`, (_call, id) => {
   const lines = findOrder(id).lines.map((line) => line.id)
   return { result: assigns.value.filter((one) => lines.includes(one.orderDetailId)).map(assignRow) }

@@ -10,6 +10,7 @@ import { useHotels } from '../lodging/useHotels.ts'
 import type { HotelDesk } from './hotelDesk.ts'
 import type { HotelRisk } from './hotelRisks.ts'
 import type { OrderDeed } from './orderDeeds.ts'
+import { useHotelOrder } from './useHotelOrder.ts'
 import { useHotelOrders } from './useHotelOrders.ts'
 import { useHotelOverview } from './useHotelOverview.ts'
 import { useHotelRights } from './useHotelRights.ts'
@@ -78,6 +79,7 @@ function createHotelPage() {
 
   // ---------- What can be done ----------
 
+  const detail = useHotelOrder(desk)
   const assigning = useMultiAssign(desk, () => pending.selection.pick(false))
 
   function assignOrder(order: HotelOrder) {
@@ -129,7 +131,7 @@ function createHotelPage() {
   return reactive({
     ...{ page, hotels, rights, tab, roomsTab, busy: desk.lock, reload: reloadShown },
     ...{ overview, orders, pending, assigns, grid },
-    ...{ showRooms, openRisk, assigning, change: useRoomChange(desk) },
+    ...{ showRooms, openRisk, detail, assigning, change: useRoomChange(desk) },
     act: (deed: OrderDeed, order: HotelOrder) => deeds[deed](order),
     pendingCount: computed(() => pending.total ?? overview.counts.value?.pending),
     bookForGuest: () => go('pkg-logistics/hotel/create-order', { hotelActivityId: hotels.id }),

@@ -1,0 +1,42 @@
+import { chooseAction } from '@/services/feedback.ts'
+import type { IconName } from '@/services/icons.ts'
+import type { useHotelPage } from './useHotelPage.ts'
+
+interface Tool {
+  label: string
+  desc?: string
+  icon: IconName
+  run: () => unknown
+}
+
+/** What is needed now and then, by what the page shows. */
+export function toolsOf({ tab, roomsTab, rights, orders, assigns, grid }: ReturnType<typeof useHotelPage>) {
+  const tools: Record<'orders' | typeof roomsTab, (Tool | false)[]> = {
+    orders: rights.order
+      ? [
+          {
+            ...{ label: '批量同步支付', desc: '向支付通道核验所有待付款订单' },
+            ...{ icon: 'refresh', run: orders.batchSyncPay },
+          },
+          {
+            ...{ label: '导出订单', desc: '按当前筛选导出订单汇总表' },
+            ...{ icon: 'download', run: () => orders.exportOrders(false) },
+          },
+          {
+            ...{ label: '接送机联表', desc: '订单与接送机信息合并导出' },
+            ...{ icon: 'car', run: () => orders.exportOrders(true) },
+          },
+        ]
+      : [],
+    pending: [],
+    assigns: [{ label: '导出分房表', icon: 'download', run: assigns.exportAssigns }],
+    grid: [{ label: '导出房号表', icon: 'download', run: grid.exportRooms }],
+  }
+  const shown = tab === 'orders' ? tools.orders : tab === 'rooms' ? tools[roomsTab] : []
+  return shown.filter((tool) => tool !== false)
+}
+
+export async function chooseTool(tools: Tool[]) {
+  const chosen = await chooseAction({ title: '工具', actions: tools })
+  if (chosen !== null) await tools[chosen]!.run()
+}

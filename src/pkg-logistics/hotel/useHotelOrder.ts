@@ -1,0 +1,113 @@
+import { computed, reactive, ref, shallowRef } from 'vue'
+import { useAction } from '@/components/useAction.ts'
+import { useLoad } from '@/components/useLoad.ts'
+import { cancelHotelOrder, deleteHotelOrder, getHotelOrder } from '@/services/api/hotelOrders.ts'
+import { listHotelRoomAssignsByOrder, listHotelStayEventsByOrder } from '@/services/api/hotelRooms.ts'
+import { quietly } from '@/services/api/options.ts'
+import { copyText } from '@/services/clipboard.ts'
+import { toastSuccess } from '@/services/feedback.ts'
+import { orderNumber, toHotelOrder, type HotelOrder } from '../lodging/hotelOrders.ts'
+import { toRoomAssign } from '../lodging/hotelRooms.ts'
+import { stayEventsOf } from '../lodging/stayEvents.ts'
+import { checkInNote } from './checkInNote.ts'
+import type { HotelDesk } from './hotelDesk.ts'
+import { useOrderForms } from './useOrderForms.ts'
+import { useOrderPapers } from './useOrderPapers.ts'
+
+export type OrderPart = 'base' | 'invoice' | 'assign'
+
+/** One order whole: what was booked, its papers, its rooms and their history. */
+export function useHotelOrder(desk: HotelDesk) {
+  const { page, lock } = desk
+  /** The sheet is open while there is one */
+  const id = ref('')
+  const part = ref<OrderPart>('base')
+
+  async function read(orderId: string): Promise<HotelOrder> {
+    const { hotelOrder, data } = await getHotelOrder(orderId, quietly(page.at))
+    const sent = hotelOrder ?? data
+    if (!sent) throw new Error('酒店订单不存在或已删除')
+    return toHotelOrder(sent)
+  }
+  const record = useLoad(read, () => id.value)
+  const assigns = useLoad(
+    async (orderId) => {
+      const { result, list } = await listHotelRoomAssignsByOrder(orderId, quietly(page.at))
+      return (result ?? list ?? []).map(toRoomAssign)
+    },
+    () => id.value,
+  )
+  const events = useLoad(
+    async (orderId) => {
+      const { result, list } = await listHotelStayEventsByOrder(orderId, quietly(page.at))
+      return stayEventsOf(list ?? result ?? [], 'order')
+    },
+    () => id.value,
+  )
+
+  const reload = () =>
+    id.value ? Promise.all([record, assigns, events].map((one) => one.reload({ quiet: true }))) : undefined
+
+  /** What the list knows of it shows until the whole has come. */
+  const listed = shallowRef<HotelOrder>()
+  function open(order: HotelOrder) {
+    listed.value = order
+    id.value = order.id
+    part.value = 'base'
+    void reload()
+  }
+  const close = () => void (id.value = '')
+
+  const write = { lock, reload: desk.reload }
+  const guestOf = ({ contact }: HotelOrder) => contact || '入住人'
+
+  const cancel = useAction(
+    async (order: HotelOrder) => {
+      await cancelHotelOrder(order.id, page.at)
+      toastSuccess('订单已取消')
+      close()
+    },
+    {
+      ...write,
+      ask: (order) => ({
+        title: '确认取消酒店订单',
+        content: `确定取消「${guestOf(order)}」的订单并自动释放对应房态库存吗？`,
+        ...{ confirmText: '确认取消', tone: 'danger' },
+      }),
+      failed: '取消订单失败',
+    },
+  )
+  const remove = useAction(
+    async (order: HotelOrder) => {
+      await deleteHotelOrder([order.id], page.at)
+      toastSuccess('订单已删除')
+      close()
+    },
+    {
+      ...write,
+      ask: (order) => ({
+        title: '危险操作：删除酒店订单',
+        content: `「${guestOf(order)}」的订单 ${orderNumber(order)}：删除将释放库存、清除分房记录并物理移除该订单，仅用于测试单/错单清理。确定删除吗？`,
+        ...{ confirmText: '确认删除', tone: 'danger' },
+      }),
+      failed: '删除订单失败',
+    },
+  )
+
+  const order = computed(() => record.value ?? listed.value)
+  const hotelName = computed(() => {
+    const { hotelName: name, hotelActivityId } = order.value!.line
+    return name || desk.hotels.nameOf(hotelActivityId) || '合作酒店'
+  })
+
+  return reactive({
+    ...{ id, part, order, hotelName, record, assigns, events, open, close, reload, cancel, remove },
+    forms: useOrderForms(desk, read),
+    papers: useOrderPapers(desk),
+    copyNote: () =>
+      copyText(
+        checkInNote(order.value!, hotelName.value, assigns.value ?? []),
+        '入住凭条已复制，可直接发微信通知参会人',
+      ),
+  })
+}

@@ -6,11 +6,20 @@ import { firstPage } from './bench/firstPage.ts'
 import { hallIn3d } from './bench/hall.ts'
 import { offlineQueue } from './bench/offlineQueue.ts'
 import type { Measurement } from './bench/phone.ts'
+import { largeHall } from './bench/seating.ts'
 import { chromium } from './chromium.mjs'
 import { serve } from './serve.ts'
 
 /** Prints figures of the built console and judges nothing. A feature adds a module in bench/, and its name here. */
-const measurements: Measurement[] = [firstPage, offlineQueue, checkinDesk, badEvening, longAgenda, hallIn3d]
+const measurements: Measurement[] = [
+  firstPage,
+  offlineQueue,
+  checkinDesk,
+  badEvening,
+  longAgenda,
+  largeHall,
+  hallIn3d,
+]
 
 const server = await serve(0, process.env.DIST)
 const browser = await playwright.launch({ executablePath: chromium() })

@@ -109,6 +109,24 @@ test('many seats are changed at once', async ({ page, sandbox }) => {
   await said(page, '已恢复可用座位')
 })
 
+test('what is done while another hall loads goes to the one on screen', async ({ page, sandbox }) => {
+  await open(page, sandbox)
+  await key(page, '林知远', '锁座')
+  await press(page, '取消')
+  await sandbox.set('fault', { path: '9002/detail', slow: 2000 })
+  await press(page, /答谢晚宴/)
+  await key(page, '林知远', '锁座')
+  await said(page, '草稿未发布') // it has come while the question stood
+  await press(page, '确定')
+  await said(page, '座位已锁定')
+  expect(await sandbox.log('batchLock')).toMatchObject([{ body: { venueId: '9001', slotIds: ['5002'] } }])
+
+  await sandbox.set('fault', { path: '9001/detail', refuse: '排座厅正在生成' })
+  await press(page, /开幕式主会场/)
+  await said(page, '排座厅正在生成')
+  await expect(page.getByRole('button', { name: /答谢晚宴/ })).toHaveAttribute('aria-pressed', 'true')
+})
+
 test('a hall is published, and one that a colleague has published stays', async ({ page, sandbox }) => {
   await open(page, sandbox, DINNER)
   await press(page, '删除草稿厅')

@@ -1,31 +1,5 @@
 import { median, newPhone, signIn, slowPage, type Measurement } from './phone.ts'
-
-interface Step {
-  /** The key that is pressed */
-  press?: string
-  /** What stands in the search field after it */
-  search?: string
-  shows: string
-  hides?: string
-}
-
-/** Runs in the page. Answers how many ms the step took until it was to be seen. */
-async function time({ press, search, shows, hides }: Step) {
-  const key = [...document.querySelectorAll('button')].find((button) => button.textContent === press)
-  const field = document.querySelector<HTMLInputElement>('.dock input')!
-  const start = performance.now()
-  key?.click()
-  if (search !== undefined) {
-    field.value = search
-    field.dispatchEvent(new Event('input'))
-  }
-  for (let text = hides; !text?.includes(shows) || (hides && text.includes(hides));) {
-    await new Promise(requestAnimationFrame)
-    text = document.querySelector('main')!.textContent!
-  }
-  await new Promise((resolve) => setTimeout(resolve)) // painted
-  return performance.now() - start
-}
+import { timeStep } from './step.ts'
 
 /** 120 topics with ten talks each */
 export const longAgenda: Measurement = async (bench) => {
@@ -42,10 +16,10 @@ export const longAgenda: Measurement = async (bench) => {
   const unfolding: number[] = []
   const letters: number[] = []
   for (let n = 0; n < 9; n++) {
-    await page.evaluate(time, { press: '全收起', shows: '全展开', hides: first })
-    unfolding.push(await page.evaluate(time, { press: '全展开', shows: first }))
-    letters.push(await page.evaluate(time, { search: '-1', shows: first, hides: second }))
-    await page.evaluate(time, { search: '', shows: second })
+    await page.evaluate(timeStep, { press: '全收起', shows: '全展开', hides: first })
+    unfolding.push(await page.evaluate(timeStep, { press: '全展开', shows: first }))
+    letters.push(await page.evaluate(timeStep, { search: '-1', shows: first, hides: second }))
+    await page.evaluate(timeStep, { search: '', shows: second })
   }
   await phone.close()
   return [

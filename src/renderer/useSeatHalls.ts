@@ -53,6 +53,9 @@ export function useSeatHalls(page: PageState, first = (halls: Hall[]) => halls[0
     return halls.value.length ? hall.state : 'empty'
   })
 
+  /** Why there is nothing to see */
+  const error = computed(() => (halls.value ? hall : halls).error)
+
   /** After a change only the hall on screen is read again: it knows its own name and figures best. */
   const options = computed(() =>
     (halls.value ?? []).map((listed) => {
@@ -106,7 +109,7 @@ export function useSeatHalls(page: PageState, first = (halls: Hall[]) => halls[0
   )
 
   return {
-    ...{ state, halls, options, hallId, shownId, hall, published, saving },
+    ...{ state, error, halls, options, hallId, shownId, hall, published, saving },
     ...{ open, reload, leave, look, readHalls, readHall, switchVenueTheme },
   }
 }

@@ -66,19 +66,19 @@ export const autoVenueLayoutOptions = [
 ] as const
 
 export const autoVenueLimits = {
-  rows: { least: 2, most: 65, usual: 10 },
-  cols: { least: 4, most: 40, usual: 16 },
-  vipRows: { least: 0, most: 10, usual: 2 },
-  tableCount: { least: 1, most: 120, usual: 10 },
-  seatsPerTable: { least: 4, most: 16, usual: 10 },
+  rows: { least: 2, most: 65 },
+  cols: { least: 4, most: 40 },
+  vipRows: { least: 0, most: 10 },
+  tableCount: { least: 1, most: 120 },
+  seatsPerTable: { least: 4, most: 16 },
 }
-type Size = keyof typeof autoVenueLimits
+const usual = { rows: 10, cols: 16, vipRows: 2, tableCount: 10, seatsPerTable: 10 }
 
 /** As the server suggests it, within what a hall may be */
 export function toAutoVenueForm(sent: Row = {}) {
-  const size = (name: Size) => {
-    const { least, most, usual } = autoVenueLimits[name]
-    const wanted = countOf(sent[name], usual) || (least && usual)
+  const size = (name: keyof typeof usual) => {
+    const { least, most } = autoVenueLimits[name]
+    const wanted = countOf(sent[name], usual[name]) || (least && usual[name]) // only VIP rows may be none
     return Math.min(most, Math.max(least, Math.trunc(wanted)))
   }
   const layoutType = textOf(sent.layoutType).toUpperCase()

@@ -94,16 +94,20 @@ export function useSeatGroups(writes: SeatWrites, hall: () => SeatHall | undefin
     }
   })
 
-  /** Whether the guest's form has closed since they sit there */
+  /** As the question names it; the hall may change meanwhile */
+  let target: SeatGroup
+  /** The form has closed because the guest sits there: another one may follow */
   let seated = false
   const guest = useTemporaryGuest(writes, {
     about: () => () => undefined, // the server chooses the seat
-    ask: ({ manualName }) => ({
-      title: `排入临时贵宾到「${group.value!.label}」`,
-      content: `确认将「${manualName}」排入「${group.value!.label}」？`,
-    }),
+    ask({ manualName }) {
+      target = group.value!
+      return {
+        title: `排入临时贵宾到「${target.label}」`,
+        content: `确认将「${manualName}」排入「${target.label}」？`,
+      }
+    },
     async send(venueId, form) {
-      const target = group.value!
       await assignSeatGroup({ venueId, ...targetOf(target), ...form }, page.at)
       seated = true
       return `已排入 ${target.label}`

@@ -1,9 +1,10 @@
 import { computed, reactive, ref } from 'vue'
 import type { PageState } from '@/components/page/usePage.ts'
+import { useAction } from '@/components/useAction.ts'
 import { useSiteBase } from '@/components/useSiteBase.ts'
 import { buildSeatExportUrl, type SeatVenue } from '@/services/api/seats.ts'
 import { copyText } from '@/services/clipboard.ts'
-import { chooseAction, hostDialog } from '@/services/feedback.ts'
+import { chooseAction } from '@/services/feedback.ts'
 import { downloadAndOpenFile } from '@/services/files.ts'
 import { getToken } from '@/services/session.ts'
 import { buildSeatLookupLink, resolveSiteBase } from '@/services/siteLinks.ts'
@@ -23,18 +24,25 @@ interface ShownHall {
 /** What leaves the console: the link by which guests find their seats, and lists to print. */
 export function useSeatLink(page: PageState, hall: () => ShownHall) {
   const site = useSiteBase(() => page.at)
-  const linkAt = (base: string) => buildSeatLookupLink(base, page.activityId, hall().id)
+  const linkTo = (base: string, { id } = hall()) => buildSeatLookupLink(base, page.activityId, id)
 
-  async function copySeatLookupLink() {
-    const { venue, published } = hall()
-    const question = {
-      title: '排座厅尚未发布（草稿态）',
-      content: `当前会场「${venue?.name ?? ''}」为草稿状态，嘉宾打开寻座链接将查不到座位。是否仍要复制链接？`,
-    }
-    if (venue && !published && !(await hostDialog.confirm(question))) return
-    const link = site.value ? linkAt(site.value) : resolveSiteBase(page.at).then(linkAt)
-    await copyText(link, '已复制 3D 寻座公共链接，可直接转发 VIP')
-  }
+  const copyLink = useAction(
+    (shown: ShownHall) => {
+      const base = site.value ?? resolveSiteBase(page.at)
+      const link = Promise.resolve(base).then((found) => linkTo(found, shown))
+      return copyText(link, '已复制 3D 寻座公共链接，可直接转发 VIP')
+    },
+    {
+      ask({ venue, published }) {
+        if (!venue || published) return undefined
+        return {
+          title: '排座厅尚未发布（草稿态）',
+          content: `当前会场「${venue.name ?? ''}」为草稿状态，嘉宾打开寻座链接将查不到座位。是否仍要复制链接？`,
+        }
+      },
+      ...{ failed: '生成寻座链接失败', cut: 32 },
+    },
+  )
 
   async function exportSeating() {
     const { id } = hall()
@@ -46,10 +54,10 @@ export function useSeatLink(page: PageState, hall: () => ShownHall) {
 
   return reactive({
     site,
-    link: computed(() => site.value && linkAt(site.value)),
+    link: computed(() => site.value && linkTo(site.value)),
     /** The link is held up as a code */
     showsCode: ref(false),
-    copySeatLookupLink,
+    copySeatLookupLink: () => copyLink(hall()),
     exportSeating,
   })
 }

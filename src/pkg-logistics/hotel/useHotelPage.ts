@@ -53,28 +53,32 @@ function createHotelPage() {
   let changedAt = 1
 
   function loadShown({ quiet = false } = {}) {
-    const now = shown.value
-    if (!now || !page.ready) return
-    const isNew = JSON.stringify(now.list.question) !== JSON.stringify(now.asks())
-    if (isNew || now.list.loadedAt < changedAt) return now.list.reload({ quiet })
+    if (!page.ready || !shown.value) return
+    // The tabs of the rooms count what stands in the others
+    const parts = tab.value === 'rooms' ? Object.values(lists) : [orders]
+    const old = parts.filter(
+      ({ list, asks }) =>
+        JSON.stringify(list.question) !== JSON.stringify(asks()) || list.loadedAt < changedAt,
+    )
+    return Promise.all(old.map((part) => part.list.reload({ quiet: quiet || part !== shown.value })))
   }
   watch(
     () => [tab.value, roomsTab.value, JSON.stringify(shown.value?.asks())],
     () => loadShown(),
   )
 
-  function reloadShown() {
-    changedAt = Date.now()
-    return Promise.all([overview.reload(), orders.total.reload({ quiet: true }), loadShown({ quiet: true })])
-  }
-  async function reload() {
-    if (!page.activityId) return
-    await Promise.all([hotels.list.reload({ quiet: true }), reloadShown()])
-  }
+  const reloadFigures = () => Promise.all([overview.reload(), orders.total.reload({ quiet: true })])
   watch(
     () => hotels.id,
-    () => page.ready && reloadShown(),
+    () => page.ready && reloadFigures(),
   )
+  function reloadShown() {
+    changedAt = Date.now()
+    return Promise.all([reloadFigures(), loadShown({ quiet: true }), detail.reload()])
+  }
+  async function reload() {
+    if (page.activityId) await Promise.all([hotels.list.reload({ quiet: true }), reloadShown()])
+  }
   onPageEvent('hotel-data-changed', () => page.ready && reload())
 
   // ---------- What can be done ----------

@@ -1,3 +1,5 @@
+import { escapeHtmlAttr } from '@/services/tables/texts.ts'
+
 /** Bodies as HTML texts, which the attendee site shows. Most were laid out in the desktop back office. */
 
 /** Shown though they hold no text */
@@ -17,6 +19,10 @@ export const isBlankHtml = (html: string) => !shown.test(html) && !html.replace(
 /** What the editing view would take apart for certain: tables, frames, links, and the cards for calls and PDFs. */
 export const isProtectedHtml = (html: string) =>
   /<(table|iframe|style)\b|<a\s[^>]*href=|download-card-pdf|cms-tel-card/i.test(html)
+
+/** A picture within a text, on a line of its own. */
+export const pictureLine = (url: string) =>
+  `<p><img src="${escapeHtmlAttr(url)}" style="max-width:100%;display:block;margin:8px auto;" /></p>`
 
 // ---------- What two bodies have in common ----------
 

@@ -5,15 +5,12 @@ import { useLoad } from '@/components/useLoad.ts'
 import { chooseFiles, PICTURES } from '@/platform/files.ts'
 import { hostDialog, showHostToast, toastSuccess, toastWarning } from '@/services/feedback.ts'
 import { forceHttpsOss } from '@/services/images.ts'
-import { escapeHtmlAttr, forceHttpsOssInText } from '@/services/tables/texts.ts'
+import { forceHttpsOssInText } from '@/services/tables/texts.ts'
 import type { EditingView, Formats } from './editingView.ts'
-import { isBlankHtml, isProtectedHtml, isSameBody } from './richBody.ts'
+import { isBlankHtml, isProtectedHtml, isSameBody, pictureLine } from './richBody.ts'
 import { partCards } from './textCards.ts'
 
 const MOST = 9 // pictures at a time
-
-const pictureLine = (url: string) =>
-  `<p><img src="${escapeHtmlAttr(url)}" style="max-width:100%;display:block;margin:8px auto;" /></p>`
 
 /**
  * A text being written: `body` is right with every letter, and stays as it came until something is changed. A body that

@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest'
-import { fenceFault, toFence, toLocationConfig } from './signFence.ts'
+import { fenceFault, toFence, toLocationConfig } from '@/components/fence/signFence.ts'
 import { filterUnsignedAttendees, toAttendeeOfOrder, toSignStats } from './signRecords.ts'
 import {
   cardOfReply,

@@ -1,11 +1,8 @@
 import { computed, reactive, ref } from 'vue'
 import type { PageState } from '@/components/page/usePage.ts'
-import { useAction } from '@/components/useAction.ts'
-import { useLoad } from '@/components/useLoad.ts'
+import { useSiteStyle } from '@/components/useSiteStyle.ts'
 import { getScheduleTemplate, updateScheduleTemplate } from '@/services/api/agenda.ts'
-import { toastSuccess } from '@/services/feedback.ts'
 import { joined } from '@/services/format/facts.ts'
-import { textOf } from '@/services/format/record.ts'
 
 const scheduleTemplateOptions = [
   { value: 'classic', label: '经典学术版', desc: '稳重表格式时间轴，适合多分会场综合学术年会' },
@@ -15,23 +12,16 @@ const scheduleTemplateOptions = [
 
 /** How attendees see the agenda on the conference's site. */
 export function useDisplayStyle(page: PageState) {
-  const style = useLoad(async () => {
-    const { scheduleTemplate, data, result } = await getScheduleTemplate(page.activityId, page.at)
-    return textOf(scheduleTemplate ?? data ?? result) || 'classic'
+  const { style, change } = useSiteStyle({
+    async load() {
+      const { scheduleTemplate, data, result } = await getScheduleTemplate(page.activityId, page.at)
+      return scheduleTemplate ?? data ?? result
+    },
+    save: (value) => updateScheduleTemplate(page.activityId, value, page.at),
+    done: '前台日程风格已更新',
+    failed: '更新日程风格失败',
   })
   const opened = ref(false)
-
-  const change = useAction(
-    async (value: string) => {
-      if (value !== style.value) {
-        await updateScheduleTemplate(page.activityId, value, page.at)
-        style.value = value
-        toastSuccess('前台日程风格已更新')
-      }
-      opened.value = false
-    },
-    { failed: '更新日程风格失败', recheck: () => style.reload({ quiet: true }) },
-  )
 
   const nameOf = (value: string) =>
     scheduleTemplateOptions.find((option) => option.value === value)?.label.replace('版', '') ?? '经典'

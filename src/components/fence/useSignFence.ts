@@ -1,4 +1,5 @@
 import { computed, reactive, ref } from 'vue'
+import type { PageState } from '@/components/page/usePage.ts'
 import { useAction } from '@/components/useAction.ts'
 import { useRecordForm } from '@/components/useRecordForm.ts'
 import { currentPosition, pickPosition, type Position } from '@/platform/position.ts'
@@ -8,7 +9,7 @@ import {
   type SignLocationReply,
 } from '@/services/api/checkin.ts'
 import { quietly } from '@/services/api/options.ts'
-import { toastSuccess } from '@/services/feedback.ts'
+import { toastSuccess, type HostModalOptions } from '@/services/feedback.ts'
 import {
   fenceFault,
   hasCentre,
@@ -17,28 +18,40 @@ import {
   toLocationConfig,
   toMainArea,
   type FenceArea,
+  type SignFence,
 } from './signFence.ts'
-import { useSignCenter } from './useSignCenter.ts'
 
-/** The geofence as it is being edited. */
-export function useSignFence() {
-  const { page, venue, stats } = useSignCenter()
+interface SignFenceOptions {
+  /** Where a conference's reply names none */
+  places?: () => { id: string; name: string }[]
+  /** The longest radius, in metres */
+  most?: number
+  /** The question before it is saved */
+  ask?: (fence: SignFence) => HostModalOptions
+  /** It stands on the page for good */
+  stays?: boolean
+  /** What shows the fence elsewhere */
+  reload: () => unknown
+}
 
+/** The geofence as it is being edited: `form.open(activityId)`. */
+export function useSignFence(page: PageState, options: SignFenceOptions) {
+  const { places = () => [], most, ask, stays, reload } = options
   const form = useRecordForm({
     name: '围栏设置',
     load: (id) => getSignLocationConfig(id, quietly(page.at)),
-    toForm: (sent?: SignLocationReply) => toFence(sent ?? {}, venue.places),
+    toForm: (sent?: SignLocationReply) => toFence(sent ?? {}, places(), most),
     together: [['longitude', 'latitude']],
     keyOf: ({ placeId }) => placeId,
     wrong: fenceFault,
+    ask: (): HostModalOptions | undefined => ask?.(form.value!),
     async save(fence) {
       await saveSignLocationConfig(toLocationConfig(page.activityId, fence), page.at)
       toastSuccess('定位打卡电子围栏已保存')
     },
-    reload: () => void stats.loadSignLocation(),
-    stays: true,
+    reload,
+    stays,
   })
-  form.open(page.activityId)
   /** The conference's main address */
   const main = computed(() => toMainArea(form.sent ?? {}))
 

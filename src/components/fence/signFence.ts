@@ -26,11 +26,15 @@ export interface SignFence extends FenceArea {
 export const signFenceRadiusPresets = [50, 100, 200, 300, 500, 1000, 2000]
 const DEFAULT_RADIUS = 300
 
-export const clampRadius = (metres: number) => Math.min(5000, Math.max(50, metres || DEFAULT_RADIUS))
+/** `most`: 5 km, where staff stand at the door and turn it by hand */
+export const clampRadius = (metres: number, most = 5000) =>
+  Math.min(most, Math.max(50, metres || DEFAULT_RADIUS))
 
-const isCoordinate = (text: string) => toNumberOr(text, null) !== null
-export const hasCentre = ({ longitude, latitude }: FenceArea) =>
-  isCoordinate(longitude) && isCoordinate(latitude)
+/** A point on earth; 0, 0 is what a device without a position says. */
+export function hasCentre({ longitude, latitude }: FenceArea) {
+  const [x, y] = [toNumberOr(longitude, NaN), toNumberOr(latitude, NaN)]
+  return Math.abs(x) <= 180 && Math.abs(y) <= 90 && (x !== 0 || y !== 0)
+}
 
 const toArea = (from: { longitude?: unknown; latitude?: unknown; address?: unknown }, radius: number) => ({
   longitude: String(from.longitude ?? ''),
@@ -43,8 +47,12 @@ const toArea = (from: { longitude?: unknown; latitude?: unknown; address?: unkno
 export const toMainArea = ({ activityLocation = {} }: SignLocationReply) =>
   toArea(activityLocation ?? {}, DEFAULT_RADIUS)
 
-export function toFence(reply: SignLocationReply, knownPlaces: { id: string; name: string }[]): SignFence {
-  const radius = clampRadius(toNumberOr(reply.signRadius, 0))
+export function toFence(
+  reply: SignLocationReply,
+  knownPlaces: { id: string; name: string }[],
+  most?: number,
+): SignFence {
+  const radius = clampRadius(toNumberOr(reply.signRadius, 0), most)
   const own = new Map((reply.signPlaceConfigs ?? []).map((place) => [normalizeId(place.placeId), place]))
   const centre = { longitude: reply.signLongitude, latitude: reply.signLatitude, address: reply.signAddress }
   const fence = {

@@ -39,6 +39,7 @@ const built: Partial<Record<RoutePath, Load>> = {
     import('@/pkg-stage-academic/meeting-score/MeetingScorePage.vue'),
   'pkg-stage-academic/paper/index': () => import('@/pkg-stage-academic/paper/PaperPage.vue'),
   'pkg-stage-academic/schedule/index': () => import('@/pkg-stage-academic/schedule/SchedulePage.vue'),
+  'pkg-ops-biz/apply/index': () => import('@/pkg-ops-biz/apply/ApplyPage.vue'),
 }
 
 /** What each route shows; a page's script loads when it is first opened. */

@@ -8,12 +8,10 @@ import {
   rejectApplyOrderRefund,
   updateApplyOrderVerifyStatus,
 } from '@/services/api/apply.ts'
-import { slow } from '@/services/api/options.ts'
 import { toastSuccess, toastWarning, type HostModalOptions } from '@/services/feedback.ts'
 import { namesInQuestion } from '@/services/format/facts.ts'
 import { payStatusLabel } from '@/services/format/labels.ts'
 import { readNumber } from '@/services/format/number.ts'
-import { optionsOf } from '@/services/request.ts'
 import {
   canApproveOrder,
   canRejectOrder,
@@ -148,7 +146,7 @@ export function useOrderDecisions(options: DecisionOptions) {
         if (sharesOf(await refundable()) !== sharesOf(agreed))
           throw new Outdated('订单已有变动，请核对后再操作')
         const { batchNo } = order.value!
-        await confirmApplyOrderBatchRefund({ batchNo, refundReason }, optionsOf(page.at, slow))
+        await confirmApplyOrderBatchRefund({ batchNo, refundReason }, page.at)
         return void toastSuccess('批次退款成功')
       }
       const shown = order.value!

@@ -1,7 +1,7 @@
 import { apiUpload } from '../files.ts'
 import type { Row } from '../format/record.ts'
-import { apiGet, apiPost, p, type At, type PageResult, type Params } from '../request.ts'
-import { exactTenant, silent } from './options.ts'
+import { apiGet, apiPost, buildApiUrl, p, type At, type PageResult, type Params } from '../request.ts'
+import { exactTenant, silent, slow } from './options.ts'
 
 // Registrations, their channels, invite codes and teams
 
@@ -11,7 +11,14 @@ export const listApplyOrders = (query: Params, at?: At) =>
 export const getApplyUserInfoAdmin = (orderId: string, orderSn?: string, at?: At) =>
   apiGet(p`/activity/activityuserapplyorder/applyUserInfoAdmin/${orderId}`, { orderSn }, at)
 export const getApplyOrderAnalysis = (activityId: string, at?: At) =>
-  apiGet(p`/activity/activityuserapplyorder/analysis/${activityId}`, undefined, at)
+  apiGet<{ analysis?: Row; data?: Row }>(
+    p`/activity/activityuserapplyorder/analysis/${activityId}`,
+    undefined,
+    at,
+  )
+/** The address of a spreadsheet; the backend gives a page at a time, so one that holds them all. */
+export const exportApplyOrders = ({ activityId, ...filter }: Params) =>
+  buildApiUrl('/activity/activityuserapplyorder/export', { activityId, page: 1, limit: 65_535, ...filter })
 
 export const updateActivityUser = (data: Params, at?: At) =>
   apiPost('/activity/activityuser/update', data, undefined, at)
@@ -25,7 +32,7 @@ export const confirmApplyOrderRefund = (data: Params, at?: At) =>
 export const rejectApplyOrderRefund = (data: Params, at?: At) =>
   apiPost('/activity/activityuserapplyorder/rejectRefund', data, undefined, at)
 export const confirmApplyOrderBatchRefund = (data: Params, at?: At) =>
-  apiPost('/activity/activityuserapplyorder/confirmBatchRefund', data, undefined, at)
+  apiPost('/activity/activityuserapplyorder/confirmBatchRefund', data, undefined, slow, at)
 export const updateApplyOrderRemarks = (data: Params, at?: At) =>
   apiPost('/activity/activityuserapplyorder/updateRemarks', data, undefined, at)
 export const updateApplyOrderSignNo = (data: Params, at?: At) =>
@@ -34,8 +41,26 @@ export const uploadApplyOrderCredit = (id: string, file: File, at?: At) =>
   apiUpload('/activity/activityuserapplyorder/uploadCredit', file, undefined, { id }, exactTenant(at))
 export const syncApplyOrderWechatPay = ({ id, orderSn }: { id?: string; orderSn?: string }, at?: At) =>
   apiPost('/activity/activityuserapplyorder/syncWechatPay', {}, { id, orderSn }, at)
-export const batchSyncApplyOrderWechatPay = (data: Params, at?: At) =>
-  apiPost('/activity/activityuserapplyorder/batchSyncWechatPay', data, undefined, at)
+export const batchSyncApplyOrderWechatPay = (data: { activityId: string }, at?: At) =>
+  apiPost<{ totalCount?: number; successCount?: number }>(
+    '/activity/activityuserapplyorder/batchSyncWechatPay',
+    data,
+    undefined,
+    slow,
+    at,
+  )
+
+/** `preview` only answers what would be written. */
+export const batchGenerateSignNo = (data: Params, at?: At) =>
+  apiPost<{ totalMatched?: number; updatedCount?: number; skippedCount?: number; previewList?: Row[] }>(
+    '/activity/activityuserapplyorder/batchGenerateSignNo',
+    data,
+    undefined,
+    slow,
+    at,
+  )
+export const clearSignNo = (data: Params, at?: At) =>
+  apiPost<{ clearedCount?: number }>('/activity/activityuserapplyorder/clearSignNo', data, undefined, at)
 
 export const findApplyChannelConfigByActivity = (activityId: string, at?: At) =>
   apiGet<{ result?: Params[] }>(
@@ -45,15 +70,21 @@ export const findApplyChannelConfigByActivity = (activityId: string, at?: At) =>
     at,
   )
 export const listApplyInviteCodes = (query: Params, at?: At) =>
-  apiGet('/apply/applyinvitecode/list', query, silent, at)
-export const batchGenerateApplyInviteCodes = (data: Params, at?: At) =>
-  apiPost('/apply/applyinvitecode/batchGenerate', data, undefined, at)
+  apiGet<{ page?: PageResult<Row>; stats?: Row }>('/apply/applyinvitecode/list', query, silent, at)
+export const batchGenerateApplyInviteCodes = (data: { channelId: string; count: number }, at?: At) =>
+  apiPost<{ generatedCount?: number }>('/apply/applyinvitecode/batchGenerate', data, undefined, at)
 export const deleteApplyInviteCodes = (ids: string[], at?: At) =>
   apiPost('/apply/applyinvitecode/delete', ids, undefined, at)
 
 export const listTeamMembers = (query: Params, at?: At) =>
-  apiGet('/activity/activityteammember/list', query, silent, at)
+  apiGet<{ page?: PageResult<Row>; stats?: Row }>('/activity/activityteammember/list', query, silent, at)
+/** The address of a spreadsheet */
+export const teamMemberExportUrl = (query: Params) =>
+  buildApiUrl('/activity/activityteammember/export', query)
 export const saveOrUpdateTeamMember = (data: Params, at?: At) =>
   apiPost('/activity/activityteammember/saveOrUpdate', data, undefined, at)
+/** Somebody who wasn't on the list, and came. */
+export const checkinTeamMember = (data: Params, at?: At) =>
+  apiPost('/activity/activityteammember/checkin', data, undefined, at)
 export const deleteTeamMember = (ids: string[], at?: At) =>
   apiPost('/activity/activityteammember/delete', ids, undefined, at)

@@ -1,0 +1,19 @@
+import { joined } from '@/services/format/facts.ts'
+import type { ApplyOrder } from '../apply-orders/applyOrders.ts'
+
+export const orderUnitLine = ({ unit, office, duties }: ApplyOrder) =>
+  joined(unit, office, duties) || '未填写单位'
+
+/** What else the dossier holds of an order */
+export function orderMarks({ credit, remarks, row }: ApplyOrder): string[] {
+  const isOne = (flag: unknown) => Number(flag) === 1
+  return [
+    credit && '含转账凭证',
+    isOne(row.isInvoice) && (Number(row.invoiceStatus) === 2 ? '已开票' : '待开票'),
+    (isOne(row.isPickup) || isOne(row.isDropoff)) && '含接送站',
+    remarks && '有备注',
+  ].filter((mark) => !!mark) as string[]
+}
+
+export const orderDossierCue = (order: ApplyOrder) =>
+  joined(...orderMarks(order)) || '表单 Q&A · 发票 · 会务关联 · 审计流水'

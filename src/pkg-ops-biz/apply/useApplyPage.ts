@@ -1,0 +1,141 @@
+import { computed, reactive, ref } from 'vue'
+import { sharedByPage } from '@/components/page/sharedByPage.ts'
+import { usePage } from '@/components/page/usePage.ts'
+import { useChannels } from '@/components/useChannels.ts'
+import { push } from '@/platform/pages.ts'
+import { addressOf, type RoutePath } from '@/platform/routes.ts'
+import { copyText } from '@/services/clipboard.ts'
+import { chooseAction } from '@/services/feedback.ts'
+import { joined } from '@/services/format/facts.ts'
+import { callPhone } from '@/services/otherApps.ts'
+import { onPageEvent } from '@/services/pageEvents.ts'
+import type { ApplyOrder } from '../apply-orders/applyOrders.ts'
+import { listWords } from '../apply-orders/listWords.ts'
+import { searchOrder } from '../apply-orders/orderSearch.ts'
+import { useOrderDecisions } from '../apply-orders/useOrderDecisions.ts'
+import { useOrderRights } from '../apply-orders/useOrderRights.ts'
+import { orderDeeds, type Deed } from './orderDeeds.ts'
+import { orderDossierCue } from './orderFacts.ts'
+import type { ApplyOrderFilter } from './orderFilters.ts'
+import { useInviteCodes } from './useInviteCodes.ts'
+import { useOrders } from './useOrders.ts'
+import { useSignNos } from './useSignNos.ts'
+import { useTeamMembers } from './useTeamMembers.ts'
+
+const tabs = ['orders', 'codes', 'teams'] as const
+type ApplyPageTab = (typeof tabs)[number]
+
+/** The desk for everybody who registers: orders, codes of the channels, delegations. */
+function createApplyPage() {
+  const page = usePage({ start: load, pull: load })
+  const rights = useOrderRights(page)
+  const tab = ref<ApplyPageTab>(tabs.find((one) => one === page.query.tab) ?? 'orders')
+
+  const channels = useChannels(page)
+  const orders = useOrders(page, channels)
+  const codes = useInviteCodes(page, channels)
+  const teams = useTeamMembers(page)
+  const signNos = useSignNos(page, channels, orders.list.reload)
+
+  const decisions = useOrderDecisions({
+    ...{ page, words: listWords, changed: orders.reload },
+    mayRefund: () => rights.refund,
+    read: (shown) => searchOrder(page, shown),
+  })
+
+  const deedsOf = (order: ApplyOrder) => orderDeeds(order, rights)
+
+  async function load() {
+    if (page.activityId)
+      await Promise.all([orders.reload(), channels.load.reload({ quiet: true }), teams.list.reload()])
+  }
+  onPageEvent('apply:order-updated', () => page.ready && orders.reload({ quiet: true }))
+  onPageEvent('apply:channels-updated', () => page.ready && orders.list.reload({ quiet: true }))
+
+  function show(state: ApplyOrderFilter) {
+    tab.value = 'orders'
+    orders.filter.state = state
+  }
+
+  // ---------- One order ----------
+
+  const decide = (key: Deed['key'], order: ApplyOrder) =>
+    ({
+      pass: () => decisions.openOrderReview(order, 'pass'),
+      reject: () => decisions.openOrderReview(order, 'reject'),
+      refund: () => decisions.openRefund(order),
+      refundBatch: () => decisions.openBatchRefund(order),
+      refuse: () => decisions.openRefundRejection(order),
+    })[key]()
+
+  /** All that can be done with an order, but for what its row offers */
+  async function chooseFor(order: ApplyOrder) {
+    const { mobile, invoiceName, invoiceCode } = order
+    const invoice = joined(invoiceName, invoiceCode)
+    const actions = [
+      {
+        ...{ label: '查看完整档案', desc: orderDossierCue(order), icon: 'file' as const },
+        run: () => openOrder(order),
+      },
+      mobile && { label: '拨打', desc: mobile, icon: 'phone' as const, run: () => callPhone(mobile) },
+      mobile && {
+        ...{ label: '复制手机', icon: 'copy' as const },
+        run: () => copyText(mobile, '手机号已复制'),
+      },
+      (invoice || Number(order.row.isInvoice) === 1) && {
+        ...{ label: '复制发票抬头', icon: 'receipt' as const, disabled: !invoiceName },
+        desc: invoice || '已申请开票（待补填抬头）',
+        run: () =>
+          copyText(
+            [invoiceName, invoiceCode].join(' ').trim(),
+            invoiceCode ? '抬头与税号已复制' : '发票抬头已复制',
+          ),
+      },
+      ...deedsOf(order)
+        .filter(({ waits }) => !waits)
+        .map(({ key, label }) => ({
+          ...{ label, icon: 'wallet' as const, danger: true },
+          run: () => decide(key, order),
+        })),
+    ].filter((action) => typeof action === 'object')
+    const title = order.contact || order.username || '参会人'
+    const chosen = await chooseAction({ title, subtitle: order.orderSn, actions })
+    if (chosen !== null) await actions[chosen]!.run()
+  }
+
+  // ---------- Other pages ----------
+
+  const go = (path: RoutePath, query = {}) => push(addressOf(path, { activityId: page.activityId, ...query }))
+  const openOrder = ({ id, orderSn }: ApplyOrder) =>
+    id && go('pkg-ops-biz/apply/detail', { orderId: id, orderSn })
+  const openChannels = () => go('pkg-activity-setup/apply-channels/index')
+
+  const tools = computed(() =>
+    [
+      (rights.order || rights.config) && {
+        ...{ label: '代客报名', desc: '单人/团报', icon: 'plus' as const },
+        run: () =>
+          go('pkg-activity-setup/proxy-apply/index', {
+            channelId: orders.filter.channelId || codes.channelId,
+          }),
+      },
+      rights.config && {
+        ...{ label: '通道配置', icon: 'layers' as const, run: openChannels },
+        desc: channels.list.length ? `${channels.list.length} 个报名通道` : undefined,
+      },
+      rights.order && { label: '批量生成签到序号', icon: 'list' as const, run: signNos.open },
+      { label: '导出报名名单 Excel', icon: 'download' as const, run: orders.download },
+    ].filter((tool) => tool !== false),
+  )
+  async function openTools() {
+    const chosen = await chooseAction({ title: '工具', actions: tools.value })
+    if (chosen !== null) await tools.value[chosen]!.run()
+  }
+
+  return reactive({
+    ...{ page, rights, tab, channels, orders, codes, teams, signNos, decisions },
+    ...{ show, decide, deedsOf, chooseFor, openOrder, openChannels, openTools },
+  })
+}
+
+export const { start: startApplyPage, use: useApplyPage } = sharedByPage(createApplyPage)

@@ -1,0 +1,122 @@
+import { computed, reactive, ref, watch } from 'vue'
+import type { PageState } from '@/components/page/usePage.ts'
+import { pagesOf } from '@/components/pagesOf.ts'
+import { useAction } from '@/components/useAction.ts'
+import type { useChannels } from '@/components/useChannels.ts'
+import { useLoad } from '@/components/useLoad.ts'
+import { usePagedList } from '@/components/usePagedList.ts'
+import {
+  batchSyncApplyOrderWechatPay,
+  exportApplyOrders,
+  getApplyOrderAnalysis,
+  listApplyOrders,
+} from '@/services/api/apply.ts'
+import { quietly } from '@/services/api/options.ts'
+import { showHostToast } from '@/services/feedback.ts'
+import { downloadAndOpenFile } from '@/services/files.ts'
+import { formatDay } from '@/services/format/date.ts'
+import { normalizeId } from '@/services/format/id.ts'
+import { toNumberOr } from '@/services/format/number.ts'
+import { countOf, rowsOf, type Row } from '@/services/format/record.ts'
+import { getToken } from '@/services/session.ts'
+import { toOrder, type ApplyOrder } from '../apply-orders/applyOrders.ts'
+import { orderFilters, type ApplyOrderFilter } from './orderFilters.ts'
+
+interface Figures {
+  total: number
+  paid?: number
+  unpaid?: number
+  refunding?: number
+  pendingVerify?: number
+  /** Yuan that came in, less what went back */
+  payAmount?: number
+}
+
+function toFigures(row: Row): Figures {
+  const countIn = (list: unknown, code: number) =>
+    countOf(rowsOf(list).find(({ status }) => Number(status) === code)?.count)
+  return {
+    total: countOf(row.totalCount),
+    paid: countIn(row.statusCountList, 1),
+    unpaid: countIn(row.statusCountList, 0),
+    refunding: countIn(row.statusCountList, 3),
+    pendingVerify: countIn(row.verifyStatusCountList, 0),
+    payAmount: toNumberOr(row.payAmount, 0),
+  }
+}
+
+/** The registrations of a conference: found, counted, reconciled and exported. */
+export function useOrders(page: PageState, channels: ReturnType<typeof useChannels>) {
+  const { applyActivityChannelConfigId, channelId } = page.query
+  /** In the search field; it counts once it's sent */
+  const typed = ref('')
+  const filter = reactive({
+    keyword: '',
+    state: 'all' as ApplyOrderFilter,
+    channelId: normalizeId(applyActivityChannelConfigId ?? channelId),
+  })
+  const list = usePagedList({
+    question: () => ({
+      keyword: filter.keyword || undefined,
+      applyActivityChannelConfigId: filter.channelId || undefined,
+      ...orderFilters.find(({ value }) => value === filter.state)!.asks,
+    }),
+    load: pagesOf(page, listApplyOrders, toOrder),
+    key: ({ id }: ApplyOrder) => id,
+  })
+  watch(filter, () => list.reload())
+  watch(
+    () => channels.load.value,
+    (known) => {
+      if (known && !known.some(({ id }) => id === filter.channelId)) filter.channelId = ''
+    },
+  )
+
+  function search() {
+    if (filter.keyword === typed.value) void list.reload()
+    else filter.keyword = typed.value
+  }
+
+  const figures = useLoad(async (): Promise<Figures> => {
+    const { activityId } = page
+    const reply = await getApplyOrderAnalysis(activityId, quietly(page.at)).catch(() => undefined)
+    const row = reply?.analysis ?? reply?.data
+    if (row?.totalCount != null) return toFigures(row)
+    // The list counts too, though it knows nothing of money
+    const counted = await listApplyOrders({ activityId, page: 1, limit: 1 }, quietly(page.at))
+    return { ...figures.value, total: countOf(counted.page?.totalCount) }
+  })
+
+  const reload = (how?: { quiet: boolean }) =>
+    Promise.all([figures.reload({ quiet: true }), list.reload(how)])
+
+  const sync = useAction(
+    async () => {
+      const { activityId, at } = page
+      const { totalCount, successCount } = await batchSyncApplyOrderWechatPay({ activityId }, at)
+      const done = countOf(successCount)
+      const text = countOf(totalCount)
+        ? `同步完成：成功 ${done} / 共 ${countOf(totalCount)}`
+        : '暂无待同步的微信支付订单'
+      showHostToast(text, { tone: done ? 'success' : 'info', duration: 2200 })
+    },
+    { failed: '同步支付失败', reload },
+  )
+
+  /** What the list shows, in a spreadsheet */
+  function download() {
+    const { activityId, name, at } = page
+    const title = (name || '会议').replace(/[\\/:*?"<>|]/g, '').slice(0, 18)
+    const url = exportApplyOrders({ activityId, ...list.question })
+    return downloadAndOpenFile(url, getToken(), at, `${title}_报名名单_${formatDay()}.xlsx`)
+  }
+
+  return reactive({
+    ...{ typed, filter, list, figures, search, reload, sync, download },
+    total: computed(() => {
+      const { question, count } = list
+      const isAll = question && !Object.values(question).some(Boolean)
+      return isAll ? (count ?? figures.value?.total) : figures.value?.total
+    }),
+  })
+}

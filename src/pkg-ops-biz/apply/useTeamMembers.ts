@@ -1,0 +1,186 @@
+import { computed, reactive, ref, shallowRef, watch } from 'vue'
+import type { PageState } from '@/components/page/usePage.ts'
+import { pagesOf } from '@/components/pagesOf.ts'
+import { useAction } from '@/components/useAction.ts'
+import { usePagedList } from '@/components/usePagedList.ts'
+import { useRecordForm } from '@/components/useRecordForm.ts'
+import { useSelection } from '@/components/useSelection.ts'
+import {
+  checkinTeamMember,
+  deleteTeamMember,
+  listTeamMembers,
+  saveOrUpdateTeamMember,
+  teamMemberExportUrl,
+} from '@/services/api/apply.ts'
+import { quietly } from '@/services/api/options.ts'
+import { showHostToast, toastFailure, toastSuccess } from '@/services/feedback.ts'
+import { downloadAndOpenFile } from '@/services/files.ts'
+import { namesInQuestion } from '@/services/format/facts.ts'
+import { formatDay } from '@/services/format/date.ts'
+import { readAll, sixAtATime } from '@/services/manyCalls.ts'
+import { getToken } from '@/services/session.ts'
+import {
+  memberRecord,
+  toTeamMember,
+  toTeamStats,
+  type TeamMember,
+  type TeamMemberFilter,
+} from './teamMembers.ts'
+
+type TypedMember = Pick<TeamMember, 'name' | 'number'>
+
+/** Delegations, and who of them has been seen at the venue. */
+export function useTeamMembers(page: PageState) {
+  const typed = ref('')
+  const filter = reactive({ keyword: '', state: 'all' as TeamMemberFilter, team: '' })
+  const loadPage = pagesOf(page, listTeamMembers, toTeamMember)
+  const list = usePagedList({
+    question: () => {
+      const { keyword, state, team } = filter
+      const isQueried = state === 'all' ? undefined : state
+      return {
+        keyword: keyword || undefined,
+        key: isQueried ? undefined : keyword || undefined,
+        ...{ isQueried, team: team || undefined },
+      }
+    },
+    load: loadPage,
+    key: ({ id }: TeamMember) => id,
+  })
+  watch(filter, () => list.reload())
+
+  /** Of the whole roster, whatever the list is narrowed to */
+  const stats = shallowRef<ReturnType<typeof toTeamStats>>()
+  watch(
+    () => list.stats,
+    (sent) => sent?.totalCount != null && (stats.value = toTeamStats(sent)),
+  )
+
+  function search() {
+    if (filter.keyword === typed.value) void list.reload()
+    else filter.keyword = typed.value
+  }
+
+  const selection = useSelection({
+    rows: () => list.rows,
+    key: ({ id }) => id,
+    name: ({ name }) => name || '成员',
+    hidden: 'dropped',
+  })
+
+  const lock = ref(false)
+  const write = { lock, reload: list.reload }
+
+  // ---------- Verifying ----------
+
+  const verify = useAction(
+    async (member: TeamMember, isQueried: 0 | 1) => {
+      await saveOrUpdateTeamMember(memberRecord(page.activityId, member, isQueried), page.at)
+      toastSuccess(isQueried ? '现场核验成功' : '已取消核验状态')
+    },
+    { ...write, failed: '核验失败' },
+  )
+
+  const verifyPicked = useAction(
+    async () => {
+      const members = selection.picked
+      const { failed } = await sixAtATime(members, (member) =>
+        saveOrUpdateTeamMember(memberRecord(page.activityId, member, 1), quietly(page.at)),
+      )
+      const left = failed.map(({ item }) => item.id)
+      selection.untick(...members.map(({ id }) => id).filter((id) => !left.includes(id)))
+      const done = members.length - left.length
+      if (!done) toastFailure('批量核验失败，请稍后重试')
+      else if (left.length) showHostToast(`成功核验 ${done} 人，失败 ${left.length} 人`, { tone: 'info' })
+      else toastSuccess(`已批量核验 ${done} 人`)
+    },
+    {
+      ask: () => ({
+        title: '批量现场核验确认',
+        content: `确认为选中的 ${selection.picked.length} 位团组成员批量标记「现场已核验」？`,
+        tone: 'success',
+      }),
+      ...{ ...write, failed: '批量核验失败，请稍后重试' },
+    },
+  )
+
+  // ---------- Deleting ----------
+
+  const remove = useAction(
+    async (members: readonly TeamMember[]) => {
+      const ids = members.map(({ id }) => id)
+      await deleteTeamMember(ids, page.at)
+      selection.untick(...ids)
+      toastSuccess(members.length > 1 ? `已删除 ${members.length} 位成员` : '成员已删除')
+    },
+    {
+      ask: (members) => {
+        const names = namesInQuestion(
+          members.map(({ id, name }) => name || id),
+          '人',
+        )
+        return members.length > 1
+          ? {
+              title: '高危确认：批量删除团组成员',
+              content: `确定永久删除选中的 ${members.length} 位团组成员${names}？删除后不可恢复。`,
+              tone: 'danger',
+            }
+          : {
+              title: '删除团组成员',
+              content: `确定永久删除团组成员${names}？删除后不可恢复。`,
+              tone: 'danger',
+            }
+      },
+      ...{ ...write, failed: '删除成员失败' },
+    },
+  )
+
+  // ---------- One member ----------
+
+  /** No call answers a member by its id. The search mostly finds it; who was renamed meanwhile is in the roster. */
+  async function findMember(isIt: (member: TeamMember) => boolean, { name, number }: TypedMember) {
+    const keyword = number || name
+    const near = await loadPage({ page: 1, limit: 100 }, { keyword, key: keyword })
+    return near?.list?.find(isIt) ?? (await readAll(loadPage, ({ id }) => id)).find(isIt)
+  }
+
+  const newMember = (isWalkIn = false) => ({
+    ...{ id: '', name: '', number: '', team: filter.team, unit: '', duties: '', queryTime: '' },
+    ...{ isQueried: isWalkIn ? 1 : 0, isWalkIn },
+  })
+
+  const form = useRecordForm({
+    ...write,
+    name: '成员信息',
+    load: (id) =>
+      findMember((member) => member.id === id, list.rows.find((row) => row.id === id) ?? newMember()),
+    toForm: (sent?: TeamMember) => (sent ? { ...sent, isWalkIn: false } : newMember()),
+    wrong: ({ name }) => (name.trim() ? '' : '请输入成员姓名'),
+    async save({ isWalkIn, ...member }) {
+      const record = memberRecord(page.activityId, member)
+      if (isWalkIn) await checkinTeamMember(record, page.at)
+      else await saveOrUpdateTeamMember(record, page.at)
+      toastSuccess(isWalkIn ? '现场补录核验成功' : member.id ? '成员信息已更新' : '已新增团组成员')
+    },
+    async find(form) {
+      const [name, number] = [form.name.trim(), form.number.trim()]
+      const isIt = (member: TeamMember) => member.name === name && member.number === number
+      return (await findMember(isIt, { name, number }))?.id
+    },
+    failed: '保存成员失败',
+  })
+
+  function download() {
+    const { keyword, isQueried, team } = list.question ?? {}
+    const url = teamMemberExportUrl({ activityId: page.activityId, keyword, team, isQueried })
+    return downloadAndOpenFile(url, getToken(), page.at, `团组成员名册_${formatDay()}.xlsx`)
+  }
+
+  return reactive({
+    ...{ typed, filter, list, stats, selection, search, verify, verifyPicked, remove, form, download },
+    total: computed(() => stats.value?.totalCount || list.count),
+    busy: lock,
+    add: () => form.open('', newMember()),
+    addWalkIn: () => form.open('', newMember(true)),
+  })
+}

@@ -1,5 +1,6 @@
-import { textOf } from '@/services/format/record.ts'
+import { formatShortDateTime } from '@/services/format/date.ts'
 import { normalizeId } from '@/services/format/id.ts'
+import { textOf } from '@/services/format/record.ts'
 import { delayLabel, placeOf, type Group, type Overview, type Passenger, type Run } from './shuttleRecords.ts'
 
 /** Somebody comes late, or a whole run does. */
@@ -31,6 +32,7 @@ const isDelayed = ({ delay }: Passenger) => delay !== ''
 
 function ofRun(run: Run, passengers: readonly Passenger[]): DelayAlert[] {
   const driver = `司机 ${run.driverName || '待指派'}`
+  const time = formatShortDateTime(run.scheduledPickupTime)
   const late = passengers.filter(isDelayed)
   if (!late.length && run.isLate)
     return [
@@ -38,12 +40,12 @@ function ofRun(run: Run, passengers: readonly Passenger[]): DelayAlert[] {
         ...{ key: `run ${run.id}`, runId: run.id, mobile: run.driverMobile },
         guestName: `${run.hubName || '接驳车次'} ${run.batchSn}`.trim(),
         ...{ flightNo: run.plateNumber, delayText: '车次延误' },
-        contextText: `${driver} · 预计接客 ${run.scheduledPickupTime || '-'}`,
+        contextText: `${driver} · 预计接客 ${time || '-'}`,
       },
     ]
   return late.map((guest) => ({
     ...{ ...ofGuest(guest), runId: run.id, mobile: guest.guestMobile || run.driverMobile },
-    contextText: `车次 ${run.batchSn || run.hubName} · ${driver} · ${run.scheduledPickupTime}`,
+    contextText: `车次 ${run.batchSn || run.hubName} · ${driver} · ${time || '-'}`,
   }))
 }
 

@@ -15,16 +15,29 @@ import { bestVehicle, dispatchBody, newDraft, toPreset, vehicleChoices, type Dra
 import { placeOf, toRun, toVehicle, tripIdsOf, type Group } from './shuttleRecords.ts'
 import type { ShuttleRecords } from './useShuttleRecords.ts'
 
+interface Sheet {
+  draft: Draft
+  /** As the server proposes it: whatever differs was typed */
+  proposed: Draft
+}
+
 /** Sends a car for those who could share one, or lets the server do it for everybody who waits. */
 export function useDispatch(records: ShuttleRecords, lock: Ref<boolean>, done: (run: string) => unknown) {
   const { page, reload } = records
   const opened = ref(false)
   const group = shallowRef<Group>()
   const tripIds = computed(() => (group.value ? tripIdsOf(group.value) : []))
-  const draft = ref<Draft>(newDraft())
   const vehicleId = ref('')
-  /** The draft as it was proposed: whatever differs was typed */
-  let proposed = newDraft()
+
+  /** By the trips they are for: what was typed for some guests is there when their sheet opens again */
+  const sheets = new Map<string, Sheet>()
+  const sheet = ref<Sheet>({ draft: newDraft(), proposed: newDraft() })
+
+  /** A proposal goes where nobody has typed. */
+  function take(proposal: Draft) {
+    const { draft, proposed } = sheet.value
+    Object.assign(sheet.value, { draft: layOver([proposed, copyOf(draft), proposal]), proposed: proposal })
+  }
 
   /** What the server proposes, and which vehicles are idle. Each may fail by itself. */
   const offer = useLoad(
@@ -53,20 +66,16 @@ export function useDispatch(records: ShuttleRecords, lock: Ref<boolean>, done: (
     vehicleId.value = ''
     if (!(await offer.reload())) return
     const { preset } = offer.value!
-    const theirs = { ...proposed, ...preset?.draft }
-    draft.value = layOver([proposed, copyOf(draft.value), theirs])
-    proposed = theirs
+    take({ ...sheet.value.proposed, ...preset?.draft })
     vehicleId.value = preset?.vehicleId || (bestVehicle(choices.value, tripIds.value.length)?.id ?? '')
   }
 
-  /** What was typed for these guests is still there. */
   function open(wanted: Group) {
-    const ids = tripIdsOf(wanted)
-    if (!ids.length) return void toastWarning('该拼车组缺少有效行程 ID，无法直接派车')
-    if (ids.join() !== tripIds.value.join()) {
-      proposed = newDraft(wanted)
-      draft.value = { ...proposed }
-    }
+    const trips = tripIdsOf(wanted).join()
+    if (!trips) return void toastWarning('该拼车组缺少有效行程 ID，无法直接派车')
+    sheet.value = sheets.get(trips) ?? { draft: newDraft(wanted), proposed: newDraft(wanted) }
+    sheets.set(trips, sheet.value)
+    take(newDraft(wanted)) // the flight may be later by now
     group.value = wanted
     opened.value = true
     void propose()
@@ -82,13 +91,13 @@ export function useDispatch(records: ShuttleRecords, lock: Ref<boolean>, done: (
 
   const send = useAction(
     async () => {
-      const body = dispatchBody(group.value!, draft.value, proposed)
+      const body = dispatchBody(group.value!, sheet.value.draft, sheet.value.proposed)
       try {
         await recheck()
         const { activityId, at } = page
         const reply = await dispatchShuttleBatch({ activityId, vehicleId: vehicleId.value, ...body }, at)
+        sheets.delete(tripIds.value.join())
         close()
-        group.value = undefined
         toastSuccess('已按组成功派车')
         const run = toRun(reply.batch ?? reply.data ?? {})
         done(run.codes[0] ?? '')
@@ -128,6 +137,6 @@ export function useDispatch(records: ShuttleRecords, lock: Ref<boolean>, done: (
   )
 
   return reactive({
-    ...{ opened, group, tripIds, draft, vehicleId, offer, choices, open, close, propose, confirm, auto },
+    ...{ opened, group, tripIds, sheet, vehicleId, offer, choices, open, close, propose, confirm, auto },
   })
 }

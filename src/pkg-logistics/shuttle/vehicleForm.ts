@@ -1,3 +1,4 @@
+import { compactMobiles } from '@/services/format/mobile.ts'
 import { toNumberOr } from '@/services/format/number.ts'
 import { textOf, textsOf, type Row } from '@/services/format/record.ts'
 
@@ -31,7 +32,8 @@ export function vehicleBody(form: VehicleForm, activityId: string, loaded?: Row)
   const more = Object.entries(textsOf(form, 'vehicleModel', 'fleetName', 'remarks'))
   return {
     ...loaded,
-    ...{ activityId, plateNumber: plateOf(form), ...textsOf(form, 'driverName', 'driverMobile') },
+    ...{ activityId, plateNumber: plateOf(form), driverName: form.driverName.trim() },
+    driverMobile: compactMobiles(form.driverMobile).trim(),
     ...{ vehicleType, seatsCapacity: seatsOf(form), status },
     ...Object.fromEntries(more.filter(([name, text]) => text || textOf(loaded?.[name]))),
   }

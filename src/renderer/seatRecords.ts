@@ -85,6 +85,7 @@ export function toSeatSlot(sent: Row): SeatSlot {
   const guest = assignment || isNamed ? toSeatGuest(assignment ?? {}, sent) : null
   const type = textOf(sent.slotType).toUpperCase()
   const { effectiveLabel, displayLabel, seatCode, zoneName } = sent
+  const label = seatLabel(sent)
   return {
     id: normalizeId(sent.id) || normalizeId(sent.slotId),
     slotType: types.find((known) => known === type) ?? 'SEAT',
@@ -92,7 +93,7 @@ export function toSeatSlot(sent: Row): SeatSlot {
     zoneId: normalizeId(sent.zoneId),
     zoneCode: textOf(sent.zoneCode),
     zoneName: textOf(zoneName),
-    displayLabel: seatLabel(sent),
+    displayLabel: label,
     rowNo: textOf(sent.rowNo),
     colNo: textOf(sent.colNo),
     seatNo: textOf(sent.seatNo),
@@ -111,6 +112,7 @@ export function toSeatSlot(sent: Row): SeatSlot {
     assignment: guest,
     words: toWords(
       ...[effectiveLabel, displayLabel, seatCode, zoneName],
+      label.replace(/(\D)0+(?=\d)/g, '$1'), // nobody types the 0 of 03
       ...[guest?.contact, guest?.unit, guest?.mobile],
     ),
   }

@@ -84,6 +84,7 @@ describe('the list', () => {
     expect(all.filter(hasWords(' c7 '))).toEqual([locked])
     expect(all.filter(hasWords('一诺'))).toEqual([vip])
     expect(all.filter(hasWords(''))).toEqual(all)
+    expect(seats({ displayLabel: 'A区1排03座' }).filter(hasWords('1排3座'))).toHaveLength(1)
   })
 })
 

@@ -49,7 +49,7 @@ interface HostModalResult {
   content?: string
 }
 
-interface HostAction {
+export interface HostAction {
   label: string
   desc?: string
   icon?: IconName

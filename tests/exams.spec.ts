@@ -1,0 +1,69 @@
+import { expect, openAs, press, said, test } from './walk.ts'
+
+const list = '/pkg-ops-biz/exam/index?activityId=1001'
+
+test('exams and questionnaires are counted, found, shared and written; none comes twice', async ({
+  page,
+  sandbox,
+}) => {
+  await openAs(page, sandbox, 'admin', list)
+  const entry = (name: string) => page.getByRole('article').filter({ hasText: name })
+  const figure = (name: string, count: number) =>
+    expect(page.getByRole('button', { name: new RegExp(`^${count}\\s*${name}`) })).toBeVisible()
+  await figure('全部', 4)
+  await figure('进行中', 2)
+  await figure('学术考卷', 3)
+  await press(page, /调查问卷$/)
+  await expect(page.getByRole('article')).toHaveCount(1)
+  await entry('参会满意度调查').getByRole('button', { name: '分享码' }).click()
+  await expect(page.getByText(/邀请填写问卷：参会满意度调查\s+建议用时：5 分钟内完成/)).toBeVisible()
+  await press(page, '关闭')
+
+  await press(page, /全部$/)
+  await entry('闭幕知识竞赛').getByRole('button', { name: '更多' }).click()
+  await press(page, /编辑考卷配置/)
+  await page.getByLabel('考卷名称').fill('闭幕竞赛')
+  await press(page, '保存修改')
+  await said(page, '考卷配置已更新')
+  const [update] = await sandbox.log('exam/update')
+  expect(update!.body).toMatchObject({ id: '804', name: '闭幕竞赛', examEndTime: expect.stringMatching(/14:59:59$/) })
+
+  await press(page, '新建')
+  await page.getByLabel('考卷名称').fill('护理考核')
+  await sandbox.set('fault', { path: 'exam/save', lose: true })
+  await press(page, '确认创建')
+  await said(page, '网络中断，结果未确认，请核对后再操作')
+  await press(page, '确认创建')
+  await expect(page.getByRole('dialog')).toBeHidden()
+  await expect(entry('护理考核')).toHaveCount(1)
+})
+
+test('a gate that the conference no longer allows isn’t taken away unasked', async ({ page, sandbox }) => {
+  await openAs(page, sandbox, 'admin', '/pkg-ops-biz/exam/index?activityId=1002')
+  const edit = async () => {
+    await press(page, '更多')
+    await press(page, /编辑考卷配置/)
+  }
+  await sandbox.set('fault', { path: 'vodTrainingAuth', drop: true })
+  await edit()
+  await expect(page.getByText('已保留原门禁')).toBeVisible()
+  await press(page, '保存修改')
+  await said(page, '考卷配置已更新')
+  await edit()
+  await expect(page.getByText('需开启直播报名', { exact: true })).toBeVisible()
+  await press(page, '保存修改')
+  await said(page, '保存后将关闭考前录播完课门禁，确认继续？')
+  await press(page, '确认保存')
+  await said(page, '考卷配置已更新')
+  const gates = (await sandbox.log('exam/update')).map(
+    ({ body }) => (body as { requireVideoFinish: number }).requireVideoFinish,
+  )
+  expect(gates).toEqual([1, 0])
+})
+
+test('the older address leads on to what its user may do', async ({ page, sandbox }) => {
+  await openAs(page, sandbox, 'admin', '/pkg-ops-biz/exam-score/index?activityId=1001&tab=Score')
+  await expect(page.getByRole('heading', { name: '现场打分', level: 1 })).toBeVisible()
+  await page.evaluate(() => void (location.hash = '/pkg-ops-biz/exam-score/index?activityId=1001'))
+  await expect(page.getByRole('heading', { name: '考卷与问卷', level: 1 })).toBeVisible()
+})

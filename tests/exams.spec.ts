@@ -26,7 +26,11 @@ test('exams and questionnaires are counted, found, shared and written; none come
   await press(page, '保存修改')
   await said(page, '考卷配置已更新')
   const [update] = await sandbox.log('exam/update')
-  expect(update!.body).toMatchObject({ id: '804', name: '闭幕竞赛', examEndTime: expect.stringMatching(/14:59:59$/) })
+  expect(update?.body as unknown).toMatchObject({
+    id: '804',
+    name: '闭幕竞赛',
+    examEndTime: expect.stringMatching(/14:59:59$/),
+  })
 
   await press(page, '新建')
   await page.getByLabel('考卷名称').fill('护理考核')

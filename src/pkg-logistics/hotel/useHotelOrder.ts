@@ -1,16 +1,17 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
 import { useAction } from '@/components/useAction.ts'
 import { useLoad } from '@/components/useLoad.ts'
-import { cancelHotelOrder, deleteHotelOrder, getHotelOrder } from '@/services/api/hotelOrders.ts'
+import { cancelHotelOrder, deleteHotelOrder } from '@/services/api/hotelOrders.ts'
 import { listHotelRoomAssignsByOrder, listHotelStayEventsByOrder } from '@/services/api/hotelRooms.ts'
 import { quietly } from '@/services/api/options.ts'
 import { copyText } from '@/services/clipboard.ts'
 import { toastSuccess } from '@/services/feedback.ts'
-import { orderNumber, toHotelOrder, type HotelOrder } from '../lodging/hotelOrders.ts'
+import { orderNumber, type HotelOrder } from '../lodging/hotelOrders.ts'
 import { toRoomAssign } from '../lodging/hotelRooms.ts'
 import { stayEventsOf } from '../lodging/stayEvents.ts'
 import { checkInNote } from './checkInNote.ts'
 import type { HotelDesk } from './hotelDesk.ts'
+import { readHotelOrder } from './readHotelOrder.ts'
 import { useOrderForms } from './useOrderForms.ts'
 import { useOrderPapers } from './useOrderPapers.ts'
 
@@ -23,13 +24,10 @@ export function useHotelOrder(desk: HotelDesk) {
   const id = ref('')
   const part = ref<OrderPart>('base')
 
-  async function read(orderId: string): Promise<HotelOrder> {
-    const { hotelOrder, data } = await getHotelOrder(orderId, quietly(page.at))
-    const sent = hotelOrder ?? data
-    if (!sent) throw new Error('酒店订单不存在或已删除')
-    return toHotelOrder(sent)
-  }
-  const record = useLoad(read, () => id.value)
+  const record = useLoad(
+    (orderId) => readHotelOrder(page, orderId),
+    () => id.value,
+  )
   const assigns = useLoad(
     async (orderId) => {
       const { result, list } = await listHotelRoomAssignsByOrder(orderId, quietly(page.at))
@@ -102,7 +100,7 @@ export function useHotelOrder(desk: HotelDesk) {
 
   return reactive({
     ...{ id, part, order, hotelName, record, assigns, events, open, close, reload, cancel, remove },
-    forms: useOrderForms(desk, read),
+    forms: useOrderForms(desk),
     papers: useOrderPapers(desk),
     copyNote: () =>
       copyText(

@@ -1,6 +1,6 @@
 import { reactive, ref } from 'vue'
 import { pagesOf } from '@/components/pagesOf.ts'
-import { useAction } from '@/components/useAction.ts'
+import { Outdated, useAction } from '@/components/useAction.ts'
 import { useLoad } from '@/components/useLoad.ts'
 import { usePagedList } from '@/components/usePagedList.ts'
 import {
@@ -14,12 +14,14 @@ import {
 import { quietly, slow } from '@/services/api/options.ts'
 import { hostDialog, toastSuccess } from '@/services/feedback.ts'
 import { downloadAndOpenFile } from '@/services/files.ts'
+import { payStatusLabel } from '@/services/format/labels.ts'
 import { formatMoney } from '@/services/format/number.ts'
 import { countOf } from '@/services/format/record.ts'
 import { optionsOf } from '@/services/request.ts'
 import { getToken } from '@/services/session.ts'
 import { orderNumber, toHotelOrder, type HotelOrder } from '../lodging/hotelOrders.ts'
 import type { HotelDesk } from './hotelDesk.ts'
+import { readHotelOrder } from './readHotelOrder.ts'
 
 export const orderStatusFilters = [
   { value: '', label: '全部状态' },
@@ -31,6 +33,12 @@ export const orderStatusFilters = [
 ]
 
 const guestOf = ({ contact }: HotelOrder) => contact || '入住人'
+
+const refundQuestion = (order: HotelOrder) => ({
+  title: order.status === 3 ? '确认同意酒店退款' : '确认发起酒店订单退款',
+  content: `确认为「${guestOf(order)}」办理退款（金额 ¥${formatMoney(order.refund)}）？退款资金将原路退回且不可撤销。`,
+  tone: 'danger' as const,
+})
 
 /** Who has booked, and what becomes of the money. */
 export function useHotelOrders({ page, hotels, lock, reload }: HotelDesk) {
@@ -112,11 +120,14 @@ export function useHotelOrders({ page, hotels, lock, reload }: HotelDesk) {
     },
     {
       ...write,
-      ask: (order) => ({
-        title: order.status === 3 ? '确认同意酒店退款' : '确认发起酒店订单退款',
-        content: `确认为「${guestOf(order)}」办理退款（金额 ¥${formatMoney(order.refund)}）？退款资金将原路退回且不可撤销。`,
-        tone: 'danger',
-      }),
+      /** Money that is gone doesn't come back: by what is true now */
+      async ask({ id, status }) {
+        const order = await readHotelOrder(page, id)
+        if (order.status !== status)
+          throw new Outdated(`订单状态已变为「${payStatusLabel(order.status)}」，请核对后再操作`)
+        return refundQuestion(order)
+      },
+      unsure: '上次退款结果未确认，可能已经退款。',
       failed: '退款失败',
     },
   )

@@ -14,6 +14,7 @@ import { textOf } from '@/services/format/record.ts'
 import type { HotelOrder } from '../lodging/hotelOrders.ts'
 import { toHotelRoom } from '../lodging/hotelRecords.ts'
 import type { HotelDesk } from './hotelDesk.ts'
+import { readHotelOrder } from './readHotelOrder.ts'
 
 export const LOCKED = '该订单已分配房号，如需改房型/日期/数量，请先在「分房/履历」或分房台释放房号后再改单。'
 
@@ -43,9 +44,8 @@ function toInvoice({ sent = {} }: Partial<HotelOrder> = {}) {
 }
 
 /** Guest, booking and invoice title of an order, each in a form of its own. */
-export function useOrderForms(desk: HotelDesk, load: (id: string) => Promise<HotelOrder>) {
-  const { page, lock, reload } = desk
-  const write = { load, lock, reload }
+export function useOrderForms({ page, lock, reload }: HotelDesk) {
+  const write = { load: (id: string) => readHotelOrder(page, id), lock, reload }
 
   const contact = useRecordForm({
     ...write,

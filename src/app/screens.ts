@@ -31,6 +31,7 @@ const built: Partial<Record<RoutePath, Load>> = {
   'pkg-onsite/staff-role/index': () => import('@/pkg-onsite/staff-role/StaffRolePage.vue'),
   'pkg-onsite/sign-center/index': () => import('@/pkg-onsite/sign-center/SignCenterPage.vue'),
   'pkg-logistics/seat/index': () => import('@/pkg-logistics/seat/SeatPage.vue'),
+  'pkg-ops-biz/microsite/index': () => import('@/pkg-ops-biz/microsite/MicrositePage.vue'),
   'pkg-stage-academic/guest-dossier/index': () =>
     import('@/pkg-stage-academic/guest-dossier/GuestDossierPage.vue'),
   'pkg-stage-academic/guest-crm/index': () => import('@/pkg-stage-academic/guest-crm/GuestCrmPage.vue'),

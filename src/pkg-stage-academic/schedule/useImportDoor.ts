@@ -1,17 +1,16 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
 import { usePageTimer } from '@/components/page/pageContext.ts'
 import type { PageState } from '@/components/page/usePage.ts'
-import { useLoad } from '@/components/useLoad.ts'
+import { useAgendaHint } from '@/components/useAgendaHint.ts'
 import {
   clearAiActiveTask,
   loadAiActiveTask,
   openAgendaImport,
   parseFailureText,
-  readCmsAgendaHint,
   saveAiActiveTask,
   type AiAgendaActiveTask,
 } from '@/services/agendaHandoff.ts'
-import { dismissAiImportCmsAgendaHint, getAiImportTaskStatus } from '@/services/api/agendaImport.ts'
+import { getAiImportTaskStatus } from '@/services/api/agendaImport.ts'
 
 /** The doors to the page where the AI reads an agenda: a task under way, files of the microsite, or neither. */
 export function useImportDoor(page: PageState, placeId: () => string) {
@@ -39,26 +38,13 @@ export function useImportDoor(page: PageState, placeId: () => string) {
   const isParsed = computed(() => task.value?.status === 'AWAITING_CONFIRM')
   usePageTimer(10_000, () => task.value && !isParsed.value && follow())
 
-  const hint = useLoad(() => readCmsAgendaHint(page.activityId, page.at))
-  /** The hint that somebody has put away */
-  const dismissed = ref<string>()
-  const files = computed(() => {
-    const { shouldRemind, fingerprint, agendaCandidates } = hint.value ?? {}
-    return shouldRemind && fingerprint !== dismissed.value ? agendaCandidates! : []
-  })
-  function dismiss() {
-    const fingerprint = hint.value!.fingerprint
-    dismissed.value = fingerprint
-    if (fingerprint) void dismissAiImportCmsAgendaHint(page.activityId, fingerprint, page.at).catch(() => {})
-  }
-
+  const { reloadHint, ...hint } = useAgendaHint(page)
   const target = () => ({ activityId: page.activityId, placeId: placeId() })
   return reactive({
-    ...{ task, isParsed, failure, files, dismiss },
-    reason: computed(() => hint.value?.reasonText ?? ''),
-    reload: () => Promise.all([follow(), hint.reload({ quiet: true })]),
+    ...{ task, isParsed, failure, ...hint },
+    reload: () => Promise.all([follow(), reloadHint()]),
     open: () => openAgendaImport(target()),
     resume: () => openAgendaImport({ ...target(), resumeTaskId: task.value!.taskId }),
-    openWithFiles: () => openAgendaImport(target(), files.value),
+    openWithFiles: () => openAgendaImport(target(), hint.files.value),
   })
 }

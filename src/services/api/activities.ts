@@ -3,8 +3,15 @@ import { exactTenant, silent } from './options.ts'
 
 // The record of a conference, and its settings
 
+interface ActivityReply {
+  activity?: Params
+  data?: Params
+  /** The tenant lets nobody book a room without a registration */
+  forceHotelNeedApply?: boolean
+  hotelAccessModeOptions?: Params[]
+}
 export const getActivity = (id: string, at?: At) =>
-  apiGet<{ activity?: Params; data?: Params }>(p`/activity/activity/info/${id}`, undefined, at)
+  apiGet<ActivityReply>(p`/activity/activity/info/${id}`, undefined, at)
 /** The conferences of a tenant. Some servers send the rows beside `code`. */
 export const listActivities = (query: Params, at?: At) =>
   apiGet<{ page?: PageResult<Params>; list?: Params[] }>('/activity/activity/list', query, exactTenant(at))
@@ -25,7 +32,13 @@ export const updateActivityTemplateId = (id: string, templateId: string, at?: At
 export const updateActivityLogo = (id: string, logo: string, at?: At) =>
   apiPost('/activity/activity/updateLogo', {}, { id, logo }, at)
 export const analyzeActivityTheme = (imageUrl: string, at?: At) =>
-  apiPost('/activity/activity/analyzeTheme', { imageUrl }, undefined, at)
+  apiPost<{ result?: { hue?: number; sampleColor?: string } }>(
+    '/activity/activity/analyzeTheme',
+    { imageUrl },
+    undefined,
+    { reads: true },
+    at,
+  )
 
 /** Beside the conference's record: what several pages set. None until somebody has */
 export const activityConfigFindByActivityId = (activityId: string, at?: At) =>

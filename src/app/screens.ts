@@ -18,6 +18,7 @@ const built: Partial<Record<RoutePath, Load>> = {
   'pkg-ops-biz/exam-score/index': () => import('@/pkg-ops-biz/exam/ExamScorePage.vue'),
   'pkg-stage-academic/schedule/ai-import': () =>
     import('@/pkg-stage-academic/agenda-import/AgendaImportPage.vue'),
+  'pkg-logistics/hotel/create-order': () => import('@/pkg-logistics/hotel-booking/HotelCreateOrderPage.vue'),
   'pkg-logistics/hotel/handover-settle': () =>
     import('@/pkg-logistics/hotel-settlement/HotelHandoverSettlePage.vue'),
   'pkg-logistics/hotel/room-calendar': () =>

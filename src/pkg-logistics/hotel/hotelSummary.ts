@@ -1,6 +1,8 @@
 import { textOf, rowsOf, textsOf, type Row } from '@/services/format/record.ts'
 import { toNumberOr } from '@/services/format/number.ts'
 
+export type SummaryTab = 'booking' | 'reconcile'
+
 /** The backend's versions name things apart: the first figure that is there counts, a 0 too. */
 const figureOf = (...values: unknown[]) =>
   values.reduce<number | undefined>((found, value) => found ?? toNumberOr(value, undefined), undefined) ?? 0

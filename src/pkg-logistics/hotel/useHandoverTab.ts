@@ -1,4 +1,4 @@
-import { reactive, type Ref } from 'vue'
+import { computed, reactive, type Ref } from 'vue'
 import type { PageState } from '@/components/page/usePage.ts'
 import {
   acknowledgeHotelHandover,
@@ -93,6 +93,8 @@ export function useHandoverTab(page: PageState, lock: Ref<boolean>) {
   return reactive({
     handovers,
     settlements,
+    /** The older of the two */
+    loadedAt: computed(() => Math.min(handovers.list.loadedAt, settlements.list.loadedAt)),
     reload: (how?: { quiet: boolean }) =>
       Promise.all([handovers.list.reload(how), settlements.list.reload({ quiet: true })]),
   })

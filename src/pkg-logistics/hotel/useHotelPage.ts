@@ -9,7 +9,9 @@ import { pendingAssignItemOf, type HotelOrder } from '../lodging/hotelOrders.ts'
 import { useHotels } from '../lodging/useHotels.ts'
 import type { HotelDesk } from './hotelDesk.ts'
 import type { HotelRisk } from './hotelRisks.ts'
+import type { SummaryTab } from './hotelSummary.ts'
 import type { OrderDeed } from './orderDeeds.ts'
+import { useHandoverTab } from './useHandoverTab.ts'
 import { useHotelOrder } from './useHotelOrder.ts'
 import { useHotelOrders } from './useHotelOrders.ts'
 import { useHotelOverview } from './useHotelOverview.ts'
@@ -20,7 +22,7 @@ import { useRoomAssigns } from './useRoomAssigns.ts'
 import { useRoomChange } from './useRoomChange.ts'
 import { useRoomGrid } from './useRoomGrid.ts'
 
-export type HotelTab = 'overview' | 'orders' | 'rooms'
+export type HotelTab = 'overview' | 'orders' | 'rooms' | 'settle'
 export type RoomsTab = 'pending' | 'assigns' | 'grid'
 
 /** The desk for all hotels of a conference: joins its parts, and loads what shows. */
@@ -41,6 +43,7 @@ function createHotelPage() {
   const pending = usePendingRooms(desk)
   const assigns = useRoomAssigns(desk)
   const grid = useRoomGrid(desk)
+  const settling = useHandoverTab(page, desk.lock)
 
   // ---------- Loading ----------
 
@@ -53,7 +56,9 @@ function createHotelPage() {
   let changedAt = 1
 
   function loadShown({ quiet = false } = {}) {
-    if (!page.ready || !shown.value) return
+    if (!page.ready) return
+    if (tab.value === 'settle') return settling.loadedAt < changedAt && settling.reload({ quiet })
+    if (!shown.value) return
     // The tabs of the rooms count what stands in the others
     const parts = tab.value === 'rooms' ? Object.values(lists) : [orders]
     const old = parts.filter(
@@ -100,6 +105,21 @@ function createHotelPage() {
   const go = (path: RoutePath, query: Record<string, string> = {}) =>
     push(addressOf(path, { activityId: page.activityId, ...query }))
 
+  const hotelOrFirst = () => hotels.id || (hotels.list.value?.[0]?.id ?? '')
+  const openSettlement = (wanted: 'handover' | 'settle', hotelActivityId = '') =>
+    go('pkg-logistics/hotel/handover-settle', {
+      ...{ tab: wanted, hotelActivityId: hotelActivityId || hotelOrFirst() },
+    })
+
+  /** What the summary opens on */
+  const summary = ref<SummaryTab>()
+  /** Whose booking code shows; "": that of all hotels */
+  const bookingCode = ref<string>()
+  function locateOrder(keyword: string) {
+    tab.value = 'orders'
+    orders.find(keyword)
+  }
+
   function showRooms(which: RoomsTab) {
     tab.value = 'rooms'
     roomsTab.value = which
@@ -111,8 +131,7 @@ function createHotelPage() {
     if (hotels.id && hotelActivityId) hotels.id = hotelActivityId
     const order = orderSn || contact
     if (target === 'orders') {
-      tab.value = 'orders'
-      orders.find(order)
+      locateOrder(order)
       toastInfo(order ? `已定位订单筛选：${order}` : '已跳转至订单列表')
     } else if (target === 'pending') {
       showRooms('pending')
@@ -124,7 +143,7 @@ function createHotelPage() {
       toastInfo(roomNumber || roomName ? `已定位房态：${roomNumber || roomName}` : '已跳转至物理房态网格')
     } else if (target === 'settle') {
       if (!rights.settlement) return toastInfo('缺少「酒店交接与结算」敏感子权限')
-      go('pkg-logistics/hotel/handover-settle', { hotelActivityId })
+      tab.value = 'settle'
     } else {
       showRooms('assigns')
       assigns.find(roomNumber || order, roomNumber ? 'number' : orderSn ? 'orderSn' : 'contact')
@@ -134,15 +153,13 @@ function createHotelPage() {
 
   return reactive({
     ...{ page, hotels, rights, tab, roomsTab, busy: desk.lock, reload: reloadShown },
-    ...{ overview, orders, pending, assigns, grid },
+    ...{ overview, orders, pending, assigns, grid, settling },
+    ...{ summary, bookingCode, locateOrder, openSettlement },
     ...{ showRooms, openRisk, detail, assigning, change: useRoomChange(desk) },
     act: (deed: OrderDeed, order: HotelOrder) => deeds[deed](order),
     pendingCount: computed(() => pending.total ?? overview.counts.value?.pending),
     bookForGuest: () => go('pkg-logistics/hotel/create-order', { hotelActivityId: hotels.id }),
-    openCalendar: () =>
-      go('pkg-logistics/hotel/room-calendar', {
-        hotelActivityId: hotels.id || (hotels.list.value?.[0]?.id ?? ''),
-      }),
+    openCalendar: () => go('pkg-logistics/hotel/room-calendar', { hotelActivityId: hotelOrFirst() }),
   })
 }
 

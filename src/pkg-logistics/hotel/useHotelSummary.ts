@@ -1,4 +1,5 @@
 import { reactive } from 'vue'
+import type { PageState } from '@/components/page/usePage.ts'
 import { useLoad } from '@/components/useLoad.ts'
 import { getHotelOrderBookingSummary, getHotelOrderStatistics } from '@/services/api/hotelOrders.ts'
 import {
@@ -8,15 +9,8 @@ import {
 import { quietly } from '@/services/api/options.ts'
 import { toBookingSummary, toReconciliation } from './hotelSummary.ts'
 
-interface Scope {
-  activityId: string
-  /** Empty: all hotels */
-  hotelActivityId: string
-  at: string
-}
-
-/** What is booked, and whether everybody who paid has a room. */
-export function useHotelSummary({ activityId, hotelActivityId, at }: Scope) {
+/** What is booked, and whether everybody who paid has a room. Without a hotel: in all of them. */
+export function useHotelSummary({ activityId, at }: PageState, hotelActivityId: string) {
   const scope = { activityId, hotelActivityId: hotelActivityId || undefined }
 
   const booking = useLoad(async () => {

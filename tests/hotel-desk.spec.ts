@@ -76,3 +76,71 @@ test('a hotel learns who comes, and what has changed since', async ({ page, sand
   await tab(page, /退房对账结算/)
   await said(page, '暂无结算单，可在上方预览后生成')
 })
+
+const BOOK = '/pkg-logistics/hotel/create-order?activityId=1001'
+
+test('a guest without a room has an order and a key in one step, and only once', async ({
+  page,
+  sandbox,
+}) => {
+  await openAs(page, sandbox, 'admin', '/pkg-logistics/hotel/index?activityId=1001')
+  await press(page, '代客录单')
+  await said(page, '区间最低余房 1 间')
+  const total = page.getByLabel('订单总额')
+  await expect(total).toHaveValue('360')
+  await press(page, '男床位')
+  await expect(total).toHaveValue('180')
+  await press(page, '整间')
+
+  await press(page, '从报名/白名单选人')
+  await page.getByPlaceholder('搜姓名或手机号').fill('唐嘉木')
+  await press(page, '搜')
+  await press(page, /唐嘉木.*已报名/)
+  await page.getByRole('switch', { name: '下单同时立即分配房号' }).click()
+  await press(page, '待付款')
+  await said(page, '开启快速分房时需为已付款状态')
+  await press(page, '确认建单并立即分房')
+  await said(page, '快速分房需精确选择 1 个房号')
+  await press(page, /^820/)
+  await sandbox.set('fault', { path: 'createAndAssign', lose: true })
+  await press(page, '确认建单并立即分房')
+  await said(page, /唐嘉木（138\d+）.*1晚 · 1间.*总额：¥360.*立即落房：820/s)
+  await press(page, '确认提交')
+  await said(page, LOST)
+  await press(page, '确认建单并立即分房')
+  await press(page, '确认提交')
+  await said(page, '录单并分房成功（820）')
+  await expect(page.getByRole('button', { name: '有效订单' })).toContainText('22')
+  const [first, again] = (await sandbox.log('createAndAssign')).map(({ body }): object => body)
+  expect(again).toEqual(first)
+})
+
+test('a price that nobody knows yet is not free of charge', async ({ page, sandbox }) => {
+  await sandbox.set('fault', { path: 'roomstock/list', refuse: '系统繁忙' })
+  await openAs(page, sandbox, 'admin', BOOK)
+  await said(page, '余房与价格加载失败')
+  await expect(page.getByText('未铺设库存')).toHaveCount(0)
+  await page.getByLabel('入住人姓名').fill('唐嘉木')
+  await page.getByLabel('联系手机号').fill('+86 138 0000 0008')
+  await press(page, '确认创建酒店订单')
+  await said(page, '请输入有效的订单总额（0 表示免单）')
+  await press(page, '重新加载')
+  await expect(page.getByLabel('订单总额')).toHaveValue('360')
+  await page.getByLabel('订单总额').fill('')
+  await press(page, '确认创建酒店订单')
+  await said(page, /唐嘉木（13800000008）.*总额：¥0/s)
+})
+
+test('whoever only settles with hotels finds that, and no more', async ({ page, sandbox }) => {
+  await sandbox.set('rights', {
+    username: 'limited',
+    moduleCodes: ['hotel'],
+    permCodes: ['hotel:settlement'],
+  })
+  await openAs(page, sandbox, 'limited', '/pkg-logistics/hotel/index?activityId=1001')
+  await tab(page, '交接结算')
+  await said(page, '已发送待确认')
+  await tab(page, '总览')
+  await said(page, '订房码')
+  for (const name of ['代客录单', '控房日历']) await expect(page.getByRole('button', { name })).toHaveCount(0)
+})

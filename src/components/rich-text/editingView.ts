@@ -110,18 +110,25 @@ function nestLists(root: Element) {
   }
 }
 
-function htmlOf(root: Element): string {
-  const copy = root.cloneNode(true) as Element
+function mended(line: Element): string {
+  const copy = document.createElement('div')
+  copy.append(line.cloneNode(true))
   copy.querySelectorAll('.ql-ui, .ql-cursor').forEach((aid) => aid.remove())
   nestLists(copy)
   const texts = document.createTreeWalker(copy, NodeFilter.SHOW_TEXT)
   while (texts.nextNode()) {
     const text = texts.currentNode as Text
-    // Of several blanks a browser shows one
-    if (text.data.includes('  ')) text.data = text.data.replace(/ (?= )/g, '\u00a0')
+    text.data = text.data.replace(/ (?= )/g, '\u00a0') // of several blanks a browser shows one
   }
   return copy.innerHTML
 }
+
+/** Asked for with every letter: most lines are as they should be. */
+const htmlOf = (root: Element) =>
+  Array.from(root.children, (line) => {
+    const html = line.outerHTML
+    return /ql-| {2}/.test(html) ? mended(line) : html
+  }).join('')
 
 export type Formats = Record<string, unknown>
 
@@ -161,10 +168,12 @@ export function openEditingView(host: HTMLElement, options: Options) {
     format: (name: string, value: unknown) => quill.format(name, value, Quill.sources.USER),
     undo: () => quill.history.undo(),
     focus: () => quill.focus(),
-    /** At the cursor, each on a line of its own. */
+    /** At the cursor, each on a line of its own. The line that they part keeps its layout on both sides. */
     insertPictures(pictures: PictureAttributes[]) {
       const { index } = quill.getSelection(true)
-      const lines = pictures.reduce((delta, image) => delta.insert({ image }).insert('\n'), new Delta())
+      const [line, offset] = quill.getLine(index)
+      const lines = offset ? new Delta().insert('\n', line!.formats()) : new Delta()
+      for (const image of pictures) lines.insert({ image }).insert('\n')
       quill.updateContents(new Delta().retain(index).concat(lines), Quill.sources.USER)
       quill.setSelection(index + lines.length(), Quill.sources.SILENT)
     },

@@ -150,3 +150,10 @@ on('POST /manage/shortLink/create', ({ body: { targetUrl } }: Call) => {
   if (!links.value.includes(targetUrl)) links.value.push(targetUrl)
   return { shortUrl: `https://s.velmora.example/${(links.value.indexOf(targetUrl) + 46_656).toString(36)}` }
 })
+
+on('GET /merchant/merchant/getMerchantTemplate/:id', (_call, id) => ({
+  merchantTemplate: siteOf(id).merchantTemplate,
+}))
+on('POST /merchant/merchant/updateMerchantTemplate', ({ body: { activityId, merchantTemplate } }) =>
+  change({ id: activityId, merchantTemplate }),
+)

@@ -4,6 +4,7 @@ import { badEvening } from './bench/badEvening.ts'
 import { checkinDesk } from './bench/desk.ts'
 import { firstPage } from './bench/firstPage.ts'
 import { hallIn3d } from './bench/hall.ts'
+import { longText } from './bench/longText.ts'
 import { offlineQueue } from './bench/offlineQueue.ts'
 import type { Measurement } from './bench/phone.ts'
 import { largeHall } from './bench/seating.ts'
@@ -17,6 +18,7 @@ const measurements: Measurement[] = [
   checkinDesk,
   badEvening,
   longAgenda,
+  longText,
   largeHall,
   hallIn3d,
 ]

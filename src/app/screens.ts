@@ -33,6 +33,7 @@ const built: Partial<Record<RoutePath, Load>> = {
   'pkg-onsite/sign-center/index': () => import('@/pkg-onsite/sign-center/SignCenterPage.vue'),
   'pkg-logistics/seat/index': () => import('@/pkg-logistics/seat/SeatPage.vue'),
   'pkg-ops-biz/microsite/index': () => import('@/pkg-ops-biz/microsite/MicrositePage.vue'),
+  'pkg-ops-biz/microsite/cms-editor': () => import('@/pkg-ops-biz/cms-editor/MicrositeCmsEditorPage.vue'),
   'pkg-stage-academic/guest-dossier/index': () =>
     import('@/pkg-stage-academic/guest-dossier/GuestDossierPage.vue'),
   'pkg-stage-academic/guest-crm/index': () => import('@/pkg-stage-academic/guest-crm/GuestCrmPage.vue'),

@@ -12,6 +12,11 @@ export const deleteMerchant = (ids: string[], at?: At) =>
 
 // How the list of exhibitors looks on the attendee site
 export const getMerchantTemplate = (activityId: string, at?: At) =>
-  apiGet(p`/merchant/merchant/getMerchantTemplate/${activityId}`, undefined, silent, at)
+  apiGet<{ merchantTemplate?: string }>(
+    p`/merchant/merchant/getMerchantTemplate/${activityId}`,
+    undefined,
+    silent,
+    at,
+  )
 export const updateMerchantTemplate = (activityId: string, merchantTemplate: string, at?: At) =>
   apiPost('/merchant/merchant/updateMerchantTemplate', { activityId, merchantTemplate }, undefined, at)

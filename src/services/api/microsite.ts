@@ -8,7 +8,8 @@ export const findCmsByActivity = (activityId: string, at?: At) =>
   apiGet<{ result?: Row[] }>(p`/cms/cms/findByActivityId/${activityId}`, undefined, at)
 export const listCms = (query: Params, at?: At) =>
   apiGet<{ page?: PageResult<Row> }>('/cms/cms/list', query, at)
-export const getCms = (id: string, at?: At) => apiGet(p`/cms/cms/info/${id}`, { _t: Date.now() }, at)
+export const getCms = (id: string, at?: At) =>
+  apiGet<{ cms?: Row }>(p`/cms/cms/info/${id}`, { _t: Date.now() }, at)
 export const saveCms = (data: Params, at?: At) => apiPost('/cms/cms/save', data, undefined, at)
 export const updateCms = (data: Params, at?: At) => apiPost('/cms/cms/update', data, undefined, at)
 export const deleteCms = (ids: string[], at?: At) => apiPost('/cms/cms/delete', ids, undefined, at)

@@ -46,6 +46,8 @@ export const cmsModuleRoutes = [
   ]),
 ]
 
+export type TileModule = (typeof cmsModuleRoutes)[number]
+
 /** Names that older tiles give to the same pages */
 const formerRoutes = new Map([
   ['schedulesIndexModern', 'schedulesIndex'],

@@ -1,5 +1,4 @@
 import type { Tone } from '@/components/kit/tone.ts'
-import { joined } from '@/services/format/facts.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { toNumberOr } from '@/services/format/number.ts'
 import { countOf, rowsOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
@@ -163,9 +162,6 @@ export function filterVehicles(vehicles: readonly Vehicle[], status: string, key
         .includes(wanted),
   )
 }
-
-export const vehicleName = ({ plateNumber, driverName }: Pick<Vehicle, 'plateNumber' | 'driverName'>) =>
-  joined(plateNumber, driverName)
 
 // ---------- Car pools ----------
 

@@ -25,7 +25,7 @@ export function useRuns(records: ShuttleRecords, lock: Ref<boolean>) {
   /** Drivers report from their own page, and colleagues are at it, too. */
   async function recheck({ id, status }: Run) {
     const now = await records.readRun(id)
-    if (now.status !== status)
+    if (!Object.is(now.status, status))
       throw new Outdated(`车次状态已变为「${runState(now.status).label}」，请核对后再操作`)
   }
 

@@ -40,7 +40,8 @@ function createShuttle() {
   async function start() {
     const token = extractTaskToken(page.handed.taskToken ?? '')
     focus.code = token
-    await records.open()
+    void records.openOthers()
+    await records.reloadRuns()
     if (token) await focus.locate(token, { again: false })
   }
 

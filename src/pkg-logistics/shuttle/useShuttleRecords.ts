@@ -82,7 +82,9 @@ export function useShuttleRecords(page: PageState) {
 
   async function readRun(id: string) {
     const { batch, data } = await getShuttleBatch(id, quietly(page.at))
-    return toRun(batch ?? data ?? {})
+    const run = toRun(batch ?? data ?? {})
+    if (!run.id) throw new Error('车次不存在或已删除')
+    return run
   }
   const readPassengers = async (id: string) => void opened.set(id, (await readRun(id)).passengers)
 
@@ -105,13 +107,14 @@ export function useShuttleRecords(page: PageState) {
 
   /** Quietly: each part says itself that it is old, or missing. */
   const reloadOthers = () =>
-    Promise.all([...[overview, vehicles, heat].map((part) => part.reload({ quiet: true })), reloadRuns()])
-  const reload = () => Promise.all([reloadOthers(), reloadGroups()])
-  const open = () => Promise.all([reloadOthers(), adoptWindow().then(reloadGroups)])
+    Promise.all([overview, vehicles, heat].map((part) => part.reload({ quiet: true })))
+  const reload = () => Promise.all([reloadOthers(), reloadRuns(), reloadGroups()])
+  /** All but the runs: whoever comes with a driver's code waits for those alone */
+  const openOthers = () => Promise.all([reloadOthers(), adoptWindow().then(reloadGroups)])
 
   return reactive({
     ...{ page, overview, heat, runs, vehicles, groups, minutes },
-    ...{ pickWindow, readGroups, readRun, passengersOf, openPassengers, open, reload, reloadRuns },
+    ...{ pickWindow, readGroups, readRun, passengersOf, openPassengers, openOthers, reload, reloadRuns },
   })
 }
 

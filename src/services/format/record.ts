@@ -20,3 +20,15 @@ export function recordOf(value: unknown): Row {
     return {}
   }
 }
+
+/** A list, which some fields hold as its JSON text; undefined for whatever else they hold. */
+export function listOf(value: unknown): unknown[] | undefined {
+  if (Array.isArray(value)) return value
+  const text = textOf(value)
+  if (!text.startsWith('[') || !text.endsWith(']')) return undefined
+  try {
+    return JSON.parse(text) as unknown[]
+  } catch {
+    return undefined
+  }
+}

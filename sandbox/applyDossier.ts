@@ -5,8 +5,11 @@ import { lastSignOf } from './checkin.ts'
 import { on, Refusal, stamp, type Call } from './core.ts'
 import { hosted } from './files.ts'
 import { seatOf } from './halls.ts'
+import { bookedIn, orders as hotelOrders } from './hotelOrders.ts'
+import { orderRow as hotelOrderRow } from './hotelRooms.ts'
 import { oneOf } from './keep.ts'
-import { ticketRow, tickets } from './mealRecords.ts'
+import { isValid, logs, ruleOf, ticketRow, tickets } from './mealRecords.ts'
+import type { Attendee } from './world.ts'
 
 /** All that is known of one registration, gathered from the families that own it. */
 function find({ query }: Call, orderId = query.orderId) {
@@ -28,18 +31,35 @@ function gather(order: ApplyOrder, call: Call) {
   }
 }
 
+const staysOf = ({ mobile }: Attendee) =>
+  hotelOrders.value
+    .filter((order) => order.mobile === mobile)
+    .map((order) => {
+      const { inDate: checkInDate, outDate: checkOutDate } = order.lines[0]!
+      return { ...hotelOrderRow(order), ...bookedIn(order.lines[0]!), checkInDate, checkOutDate }
+    })
+
+const mealsOf = ({ id }: Attendee) =>
+  tickets.value
+    .filter(({ attendeeId }) => attendeeId === id)
+    .map((ticket) => ({
+      ...ticketRow(ticket),
+      mealDate: ruleOf(ticket).startTime.slice(0, 10),
+      verifyTime: logs.value.find((log) => log.ticketId === ticket.id && isValid(log))?.verifyTime,
+    }))
+
 on('GET /mobile/admin/bff/attendeeDossier', (call) => {
   const order = find(call)
-  const { id } = personOf(order)
+  const person = personOf(order)
   const { batchNo } = order
   return {
     data: {
       order: orderRow(order, call),
       ...gather(order, call),
       batchSiblingsCount: batchNo ? orders.value.filter((one) => one.batchNo === batchNo).length : 0,
-      hotelOrders: [],
-      mealTickets: tickets.value.filter(({ attendeeId }) => attendeeId === id).map(ticketRow),
-      seatInfo: seatOf(id) ?? null,
+      hotelOrders: staysOf(person),
+      mealTickets: mealsOf(person),
+      seatInfo: seatOf(person.id) ?? null,
     },
   }
 })

@@ -15,6 +15,7 @@ import { toastSuccess } from '@/services/feedback.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { countOf, rowsOf, textsOf, type Row } from '@/services/format/record.ts'
 import { pickInviteChannel } from './inviteChannel.ts'
+import { useKeyword } from './useKeyword.ts'
 
 export const inviteCodeFilters = [
   { value: 'all', label: '全部', asks: {} },
@@ -41,7 +42,6 @@ const toStats = (row: Row) => ({
 /** The codes of one channel at a time: made, handed out, taken back. */
 export function useInviteCodes(page: PageState, channels: ReturnType<typeof useChannels>) {
   const channelId = ref('')
-  const typed = ref('')
   const filter = reactive({ keyword: '', state: 'all' as InviteCodeFilter })
   const loadPage = pagesOf(page, listApplyInviteCodes, toInviteCode)
   const list = usePagedList({
@@ -63,11 +63,6 @@ export function useInviteCodes(page: PageState, channels: ReturnType<typeof useC
     () => list.stats,
     (sent) => sent?.totalCount != null && (stats.value = toStats(sent)),
   )
-
-  function search() {
-    if (filter.keyword === typed.value) void list.reload()
-    else filter.keyword = typed.value
-  }
 
   // ---------- Which channel ----------
 
@@ -145,7 +140,11 @@ export function useInviteCodes(page: PageState, channels: ReturnType<typeof useC
   )
 
   return reactive({
-    ...{ channelId, typed, filter, list, stats, size, search, choose, generate, copyUnused, remove },
-    total: computed(() => stats.value?.totalCount || list.count),
+    ...useKeyword(filter, list.reload),
+    ...{ channelId, filter, list, stats, size, choose, generate, copyUnused, remove },
+    total: computed(() => {
+      if (!channelId.value) return channels.load.value?.length === 0 ? 0 : undefined
+      return stats.value?.totalCount || list.count
+    }),
   })
 }

@@ -1,4 +1,4 @@
-import { computed, reactive, ref, watch } from 'vue'
+import { computed, reactive, watch } from 'vue'
 import type { PageState } from '@/components/page/usePage.ts'
 import { pagesOf } from '@/components/pagesOf.ts'
 import { useAction } from '@/components/useAction.ts'
@@ -21,6 +21,7 @@ import { countOf, rowsOf, type Row } from '@/services/format/record.ts'
 import { getToken } from '@/services/session.ts'
 import { toOrder, type ApplyOrder } from '../apply-orders/applyOrders.ts'
 import { orderFilters, type ApplyOrderFilter } from './orderFilters.ts'
+import { useKeyword } from './useKeyword.ts'
 
 interface Figures {
   total: number
@@ -48,8 +49,6 @@ function toFigures(row: Row): Figures {
 /** The registrations of a conference: found, counted, reconciled and exported. */
 export function useOrders(page: PageState, channels: ReturnType<typeof useChannels>) {
   const { applyActivityChannelConfigId, channelId } = page.query
-  /** In the search field; it counts once it's sent */
-  const typed = ref('')
   const filter = reactive({
     keyword: '',
     state: 'all' as ApplyOrderFilter,
@@ -71,11 +70,6 @@ export function useOrders(page: PageState, channels: ReturnType<typeof useChanne
       if (known && !known.some(({ id }) => id === filter.channelId)) filter.channelId = ''
     },
   )
-
-  function search() {
-    if (filter.keyword === typed.value) void list.reload()
-    else filter.keyword = typed.value
-  }
 
   const figures = useLoad(async (): Promise<Figures> => {
     const { activityId } = page
@@ -112,7 +106,8 @@ export function useOrders(page: PageState, channels: ReturnType<typeof useChanne
   }
 
   return reactive({
-    ...{ typed, filter, list, figures, search, reload, sync, download },
+    ...useKeyword(filter, list.reload),
+    ...{ filter, list, figures, reload, sync, download },
     total: computed(() => {
       const { question, count } = list
       const isAll = question && !Object.values(question).some(Boolean)

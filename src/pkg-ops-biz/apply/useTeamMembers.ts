@@ -26,12 +26,12 @@ import {
   type TeamMember,
   type TeamMemberFilter,
 } from './teamMembers.ts'
+import { useKeyword } from './useKeyword.ts'
 
 type TypedMember = Pick<TeamMember, 'name' | 'number'>
 
 /** Delegations, and who of them has been seen at the venue. */
 export function useTeamMembers(page: PageState) {
-  const typed = ref('')
   const filter = reactive({ keyword: '', state: 'all' as TeamMemberFilter, team: '' })
   const loadPage = pagesOf(page, listTeamMembers, toTeamMember)
   const list = usePagedList({
@@ -55,11 +55,6 @@ export function useTeamMembers(page: PageState) {
     () => list.stats,
     (sent) => sent?.totalCount != null && (stats.value = toTeamStats(sent)),
   )
-
-  function search() {
-    if (filter.keyword === typed.value) void list.reload()
-    else filter.keyword = typed.value
-  }
 
   const selection = useSelection({
     rows: () => list.rows,
@@ -177,7 +172,8 @@ export function useTeamMembers(page: PageState) {
   }
 
   return reactive({
-    ...{ typed, filter, list, stats, selection, search, verify, verifyPicked, remove, form, download },
+    ...useKeyword(filter, list.reload),
+    ...{ filter, list, stats, selection, verify, verifyPicked, remove, form, download },
     total: computed(() => stats.value?.totalCount || list.count),
     busy: lock,
     add: () => form.open('', newMember()),

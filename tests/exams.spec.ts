@@ -65,6 +65,44 @@ test('a gate that the conference no longer allows isn’t taken away unasked', a
   expect(gates).toEqual([1, 0])
 })
 
+test('questions are written one after the other until the marks add up; a lost reply makes no second one', async ({
+  page,
+  sandbox,
+}) => {
+  await openAs(page, sandbox, 'admin', '/pkg-ops-biz/exam/questions?activityId=1001&examId=801')
+  await said(page, '还差 5 分')
+  const write = async (stem: string) => {
+    await page.getByLabel('试题题干', { exact: true }).fill(stem)
+    for (const letter of 'ABCD') await page.getByLabel(`选项 ${letter} 内容`).fill(letter)
+    await page.getByRole('button', { name: '选项 C', exact: true }).click()
+  }
+  await press(page, '添加试题')
+  await write('LDL-C<1.8 且 HDL-C>1.0\n说明什么？')
+  await press(page, '图文排版 / 插图')
+  await expect(page.getByText('LDL-C<1.8 且 HDL-C>1.0')).toBeVisible()
+  await press(page, '切简洁输入')
+  await press(page, '保存并录下一题')
+  await said(page, '已保存第 1 题，请继续录入')
+  await said(page, '分值已配平')
+  const [first] = await sandbox.log('examquestion/save')
+  expect(first?.body as unknown).toMatchObject({
+    ...{ name: 'LDL-C<1.8 且 HDL-C>1.0\n说明什么？', charOptionId: 'C', points: 5 },
+  })
+
+  await write('再来一题')
+  await sandbox.set('fault', { path: 'examquestion/save', lose: true })
+  await press(page, '保存并录下一题')
+  await said(page, '网络中断，结果未确认，请核对后再操作')
+  await press(page, '保存并录下一题')
+  await said(page, '已保存第 2 题，请继续录入')
+  await press(page, '关闭')
+  await said(page, '超出 5 分')
+  await page.getByPlaceholder('搜索题干关键词').fill('再来')
+  await press(page, '搜索')
+  await expect(page.getByRole('article')).toHaveCount(1)
+  await said(page, '超出 5 分')
+})
+
 test('the older address leads on to what its user may do', async ({ page, sandbox }) => {
   await openAs(page, sandbox, 'admin', '/pkg-ops-biz/exam-score/index?activityId=1001&tab=Score')
   await expect(page.getByRole('heading', { name: '现场打分', level: 1 })).toBeVisible()

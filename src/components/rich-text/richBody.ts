@@ -1,4 +1,4 @@
-import { escapeHtmlAttr } from '@/services/tables/texts.ts'
+import { escapeHtml, escapeHtmlAttr } from '@/services/tables/texts.ts'
 
 /** Bodies as HTML texts, which the attendee site shows. Most were laid out in the desktop back office. */
 
@@ -6,7 +6,7 @@ import { escapeHtmlAttr } from '@/services/tables/texts.ts'
 const SHOWN = 'img, video, audio, iframe, embed, object, svg, canvas, hr, input'
 
 const known =
-  'p|div|span|br|img|b|strong|i|em|u|s|ul|ol|li|h[1-6]|table|thead|tbody|tr|td|th|blockquote|a|sup|sub|font|section|hr|pre|code'
+  'p|div|span|br|img|b|strong|i|em|u|s|ul|ol|li|h[1-6]|table|thead|tbody|tr|td|th|blockquote|a|sup|sub|font|section|hr|pre|code|video|audio'
 const tag = new RegExp(`</?(?:${known})(?:[\\s/][^<>]*)?>`, 'i')
 
 /** Whether a text that may be plain holds a tag: 「a<b且c>d」 doesn't. */
@@ -15,6 +15,36 @@ export const isRichText = (text: string) => tag.test(text)
 const shown = new RegExp(`<(?:${SHOWN.replaceAll(', ', '|')})\\b`, 'i')
 
 export const isBlankHtml = (html: string) => !shown.test(html) && !html.replace(/<[^>]*>|&nbsp;/g, '').trim()
+
+// ---------- Texts that may be plain or rich ----------
+
+/** A plain text for whatever shows or edits rich ones: nothing in it is taken for a tag, and each line stays one. */
+export const toRichText = (text: string) =>
+  isRichText(text) || !text
+    ? text
+    : text
+        .split('\n')
+        .map((line) => `<p>${escapeHtml(line) || '<br>'}</p>`)
+        .join('')
+
+/** The words of either, line by line. */
+export function toPlainText(text: string): string {
+  if (!isRichText(text)) return text
+  const lines = text
+    .replace(/<(script|style)\b[\s\S]*?<\/\1>/gi, ' ')
+    .replace(/\r?\n/g, ' ')
+    .replace(/<br\s*\/?>(?=<\/)/gi, '') // it only keeps an empty line open
+    .replace(/<br\s*\/?>|<\/(p|div|li|tr|h[1-6])>(?!$)/gi, '\n')
+  const { textContent } = new DOMParser().parseFromString(lines, 'text/html').body
+  return (textContent ?? '').replaceAll('\u00a0', ' ')
+}
+
+/** The words of either in one line, cut where they are longer; empty for a picture. */
+export function htmlToPlainText(text: string, most = 90): string {
+  const words = toPlainText(text).replace(/\s+/g, ' ').trim()
+  return words.length > most ? `${words.slice(0, most)}…` : words
+}
+export const hasInlineImage = (text: string) => /<img\b/i.test(text)
 
 /** What the editing view would take apart for certain: tables, frames, links, and the cards for calls and PDFs. */
 export const isProtectedHtml = (html: string) =>

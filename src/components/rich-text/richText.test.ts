@@ -1,6 +1,14 @@
 import { expect, it } from 'vitest'
 import { openEditingView } from './editingView.ts'
-import { isBlankHtml, isProtectedHtml, isRichText, isSameBody } from './richBody.ts'
+import {
+  htmlToPlainText,
+  isBlankHtml,
+  isProtectedHtml,
+  isRichText,
+  isSameBody,
+  toPlainText,
+  toRichText,
+} from './richBody.ts'
 import { describeCard, makePdfCard, makeTelCard, partCards } from './textCards.ts'
 
 /** The text as the editing view hands it back. */
@@ -73,6 +81,20 @@ it.each([
   ['</P>', true],
   ['<img src="x">', true],
 ])('%s is rich: %s', (text, rich) => expect(isRichText(text)).toBe(rich))
+
+it.each([['LDL-C<1.8 且 HDL-C>1.0'], ['第一行\n\n  a & b <p'], ['x'.repeat(2500)]])(
+  'a plain text comes back from the editing view as it was: %j',
+  (text) => {
+    expect(toPlainText(toRichText(text))).toBe(text)
+  },
+)
+
+it('reads the words of a laid-out text in one line', () => {
+  const html = '<h2>一</h2><style>p{}</style><p>a&nbsp;&lt;b&gt;<br>二</p><p><img src="x"></p>'
+  expect(htmlToPlainText(html)).toBe('一 a <b> 二')
+  expect(htmlToPlainText('<img src="x">')).toBe('')
+  expect(htmlToPlainText('LDL-C<1.8 且 HDL-C>1.0', 9)).toBe('LDL-C<1.8…')
+})
 
 it('makes cards that say what they hold, and finds them again', () => {
   const tel = makeTelCard({

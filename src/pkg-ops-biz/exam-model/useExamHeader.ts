@@ -1,0 +1,23 @@
+import { computed } from 'vue'
+import type { PageState } from '@/components/page/usePage.ts'
+import { useLoad } from '@/components/useLoad.ts'
+import { getExam } from '@/services/api/exams.ts'
+import { quietly } from '@/services/api/options.ts'
+import { normalizeId } from '@/services/format/id.ts'
+import { toExam } from './exams.ts'
+
+/** The exam that a page is about. Its address tells name and marks before the record has loaded. */
+export function useExamHeader(page: PageState) {
+  const id = normalizeId(page.query.examId)
+  const record = useLoad(async () => {
+    const { exam, data } = await getExam(id, quietly(page.at))
+    return toExam(exam ?? data ?? {})
+  })
+  const { examName: name, type, fullMark, passMark } = page.query
+  const told = toExam({ id, name, type, fullMark, passMark })
+  return {
+    id,
+    exam: computed(() => ({ ...told, ...record.value, id, name: record.value?.name || told.name })),
+    reload: () => id !== '' && record.reload({ quiet: true }),
+  }
+}

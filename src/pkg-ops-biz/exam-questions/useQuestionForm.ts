@@ -1,0 +1,137 @@
+import { reactive, ref } from 'vue'
+import type { PageState } from '@/components/page/usePage.ts'
+import { pagesOf } from '@/components/pagesOf.ts'
+import { htmlToPlainText, isRichText, toPlainText, toRichText } from '@/components/rich-text/richBody.ts'
+import { useRecordForm } from '@/components/useRecordForm.ts'
+import {
+  findExamQuestionOptionsByQuestion,
+  getExamQuestion,
+  listExamQuestions,
+  saveExamQuestion,
+  updateExamQuestion,
+} from '@/services/api/exams.ts'
+import { quietly } from '@/services/api/options.ts'
+import { toastSuccess, toastWarning } from '@/services/feedback.ts'
+import { normalizeId } from '@/services/format/id.ts'
+import { toNumberOr } from '@/services/format/number.ts'
+import { rowsOf, textOf, type Row } from '@/services/format/record.ts'
+import { readAll } from '@/services/manyCalls.ts'
+import {
+  addOption,
+  FEWEST_OPTIONS,
+  markOption,
+  newQuestion,
+  questionFault,
+  questionPayload,
+  toQuestionForm,
+  turnQuestion,
+  type QuestionForm,
+  type QuestionOption,
+} from './questionForm.ts'
+
+interface Options {
+  page: PageState
+  examId: string
+  survey: () => boolean
+  reload: (how: { quiet: true }) => unknown
+}
+
+interface Stored {
+  question: Row
+  options: Row[]
+}
+
+/** The sheet in which a question is written, or one after the other. */
+export function useQuestionForm({ page, examId, survey, reload }: Options) {
+  /** The stem stands in the editor for laid-out texts */
+  const rich = ref(false)
+  /** Written in a row since the sheet was opened */
+  const written = ref(0)
+  /** Another one follows: the sheet stays */
+  const goesOn = ref(false)
+  /** Of the same stem, there before one was sent */
+  let known: string[] = []
+
+  async function read(id: string): Promise<Stored | undefined> {
+    const at = quietly(page.at)
+    const [{ examQuestion, data }, found] = await Promise.all([
+      getExamQuestion(id, at),
+      // A fill-in has none, and may do without the answer
+      findExamQuestionOptionsByQuestion(id, at).catch((error: unknown) => ({ error })),
+    ])
+    const question = examQuestion ?? data
+    if (!question) return undefined
+    if ('error' in found && Number(question.type) !== 2) throw found.error
+    const options = 'error' in found ? [] : rowsOf(found.result ?? found.list ?? found.data)
+    return { question, options }
+  }
+
+  async function findByStem({ name }: QuestionForm) {
+    const key = isRichText(name) ? htmlToPlainText(name, 20).replace(/…$/, '') : name.trim()
+    const rows = await readAll(
+      (at) => pagesOf(page, listExamQuestions, (row) => row)(at, { examId, key }),
+      ({ id }) => normalizeId(id),
+    )
+    return rows.filter((row) => textOf(row.name) === name.trim()).map(({ id }) => normalizeId(id))
+  }
+
+  const form = useRecordForm({
+    name: '试题',
+    load: read,
+    toForm: (sent?: Stored) => (sent ? toQuestionForm(sent.question, sent.options) : newQuestion()),
+    wrong: (question) => questionFault(question, survey()),
+    async save(question, sent) {
+      const id = normalizeId(sent?.question.id)
+      if (!id) known = await findByStem(question)
+      const body = questionPayload(question, { activityId: page.activityId, examId, id, survey: survey() })
+      await (id ? updateExamQuestion : saveExamQuestion)(body, page.at)
+      if (goesOn.value) toastSuccess(`已保存第 ${written.value + 1} 题，请继续录入`)
+      else toastSuccess(id ? '试题已更新' : '试题已添加')
+    },
+    find: async (question) => (await findByStem(question)).find((id) => !known.includes(id)),
+    failed: '保存试题失败',
+    reload,
+  })
+
+  function open(question?: { id: string; name: string }) {
+    written.value = 0
+    rich.value = isRichText(question?.name ?? '')
+    form.open(question?.id)
+  }
+
+  /** The next question begins with the type and the points of this one. */
+  async function saveAndGoOn() {
+    const { type, points } = form.value!
+    goesOn.value = true
+    if (await form.submit()) {
+      written.value += 1
+      rich.value = false
+      form.open('', newQuestion(type, toNumberOr(points, 0) ? points : undefined))
+    }
+    goesOn.value = false
+  }
+
+  /** Nothing that is written is lost on the way: a stem with a picture keeps its layout. */
+  function turnRich() {
+    const question = form.value!
+    if (!rich.value) question.name = toRichText(question.name)
+    else if (!/<(img|video|audio)\b/i.test(question.name)) question.name = toPlainText(question.name)
+    rich.value = !rich.value
+  }
+
+  const refuse = (reason: string) => void (reason && toastWarning(reason))
+  function removeOption(option: QuestionOption) {
+    const { options } = form.value!
+    if (options.length <= FEWEST_OPTIONS) refuse(`至少需要保留 ${FEWEST_OPTIONS} 个选项`)
+    else options.splice(options.indexOf(option), 1)
+  }
+
+  return reactive({
+    ...{ form, rich, written, goesOn, open, saveAndGoOn, turnRich, removeOption },
+    turn: (type: QuestionForm['type']) => turnQuestion(form.value!, type),
+    mark: (option: QuestionOption) => markOption(form.value!, option),
+    addOption: () => refuse(addOption(form.value!)),
+  })
+}
+
+export type QuestionDesk = ReturnType<typeof useQuestionForm>

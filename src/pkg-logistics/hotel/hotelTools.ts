@@ -10,7 +10,8 @@ interface Tool {
 }
 
 /** What is needed now and then, by what the page shows. */
-export function toolsOf({ tab, roomsTab, rights, orders, assigns, grid }: ReturnType<typeof useHotelPage>) {
+export function toolsOf(desk: ReturnType<typeof useHotelPage>) {
+  const { tab, roomsTab, rights, orders, assigns, grid, newRooms, tags } = desk
   const tools: Record<'orders' | typeof roomsTab, (Tool | false)[]> = {
     orders: rights.order
       ? [
@@ -30,7 +31,14 @@ export function toolsOf({ tab, roomsTab, rights, orders, assigns, grid }: Return
       : [],
     pending: [],
     assigns: [{ label: '导出分房表', icon: 'download', run: assigns.exportAssigns }],
-    grid: [{ label: '导出房号表', icon: 'download', run: grid.exportRooms }],
+    grid: [
+      (rights.assign || rights.stock) && {
+        ...{ label: '批量录房号段', desc: '一次录入某房型的多个房号' },
+        ...{ icon: 'plus', run: newRooms.open },
+      },
+      rights.assign && { label: '分房标签', icon: 'sparkles', run: tags.open },
+      { label: '导出房号表', icon: 'download', run: grid.exportRooms },
+    ],
   }
   const shown = tab === 'orders' ? tools.orders : tab === 'rooms' ? tools[roomsTab] : []
   return shown.filter((tool) => tool !== false)

@@ -6,23 +6,29 @@ import { push } from '@/platform/pages.ts'
 import { toastInfo } from '@/services/feedback.ts'
 import { onPageEvent } from '@/services/pageEvents.ts'
 import { pendingAssignItemOf, type HotelOrder } from '../lodging/hotelOrders.ts'
+import type { HotelRoomNumber } from '../lodging/hotelRooms.ts'
 import { useHotels } from '../lodging/useHotels.ts'
 import type { HotelDesk } from './hotelDesk.ts'
 import type { HotelRisk } from './hotelRisks.ts'
 import type { SummaryTab } from './hotelSummary.ts'
 import type { OrderDeed } from './orderDeeds.ts'
+import { useAssignTags } from './useAssignTags.ts'
 import { useHandoverTab } from './useHandoverTab.ts'
+import { useHotelForms } from './useHotelForms.ts'
 import { useHotelOrder } from './useHotelOrder.ts'
 import { useHotelOrders } from './useHotelOrders.ts'
 import { useHotelOverview } from './useHotelOverview.ts'
 import { useHotelRights } from './useHotelRights.ts'
+import { useHotelSale } from './useHotelSale.ts'
 import { useMultiAssign } from './useMultiAssign.ts'
+import { useNewRooms } from './useNewRooms.ts'
 import { usePendingRooms } from './usePendingRooms.ts'
 import { useRoomAssigns } from './useRoomAssigns.ts'
 import { useRoomChange } from './useRoomChange.ts'
+import { useRoomDetail } from './useRoomDetail.ts'
 import { useRoomGrid } from './useRoomGrid.ts'
 
-export type HotelTab = 'overview' | 'orders' | 'rooms' | 'settle'
+export type HotelTab = 'overview' | 'orders' | 'rooms' | 'hotels' | 'settle'
 export type RoomsTab = 'pending' | 'assigns' | 'grid'
 
 /** The desk for all hotels of a conference: joins its parts, and loads what shows. */
@@ -100,6 +106,12 @@ function createHotelPage() {
     ...{ syncPay: orders.syncPay, refund: orders.refund, refuse: orders.refuse, assign: assignOrder },
   }
 
+  const room = useRoomDetail(desk)
+  const offers = {
+    ...{ forms: useHotelForms(desk), sale: useHotelSale(desk) },
+    ...{ newRooms: useNewRooms(desk), room, tags: useAssignTags(desk) },
+  }
+
   // ---------- Ways further ----------
 
   const go = (path: RoutePath, query: Record<string, string> = {}) =>
@@ -123,6 +135,13 @@ function createHotelPage() {
   function showRooms(which: RoomsTab) {
     tab.value = 'rooms'
     roomsTab.value = which
+  }
+
+  /** Who has had the room, and who will. */
+  async function showAssigns({ number }: HotelRoomNumber) {
+    if (!(await room.status.leave())) return
+    showRooms('assigns')
+    assigns.find(number, 'number')
   }
 
   /** To where the risk is dealt with, and there to the record that it names. */
@@ -154,12 +173,15 @@ function createHotelPage() {
   return reactive({
     ...{ page, hotels, rights, tab, roomsTab, busy: desk.lock, reload: reloadShown },
     ...{ overview, orders, pending, assigns, grid, settling },
-    ...{ summary, bookingCode, locateOrder, openSettlement },
+    ...{ summary, bookingCode, locateOrder, openSettlement, showAssigns },
+    ...offers,
     ...{ showRooms, openRisk, detail, assigning, change: useRoomChange(desk) },
     act: (deed: OrderDeed, order: HotelOrder) => deeds[deed](order),
     pendingCount: computed(() => pending.total ?? overview.counts.value?.pending),
     bookForGuest: () => go('pkg-logistics/hotel/create-order', { hotelActivityId: hotels.id }),
-    openCalendar: () => go('pkg-logistics/hotel/room-calendar', { hotelActivityId: hotelOrFirst() }),
+    openCalendar: (hotelActivityId = hotelOrFirst()) =>
+      go('pkg-logistics/hotel/room-calendar', { hotelActivityId }),
+    openWhitelist: (hotelActivityId: string) => go('pkg-logistics/hotel/whitelist', { hotelActivityId }),
   })
 }
 

@@ -1,0 +1,70 @@
+import { reactive, shallowRef } from 'vue'
+import { useAction } from '@/components/useAction.ts'
+import { useLoad } from '@/components/useLoad.ts'
+import { useRecordForm } from '@/components/useRecordForm.ts'
+import { useRequestId } from '@/components/useRequestId.ts'
+import {
+  deleteHotelRoomNumbers,
+  listHotelStayEventsByRoomNumber,
+  updateHotelRoomNumberStatus,
+} from '@/services/api/hotelRooms.ts'
+import { quietly } from '@/services/api/options.ts'
+import { makeRequestId } from '@/services/api/requestId.ts'
+import { toastSuccess } from '@/services/feedback.ts'
+import type { HotelRoomNumber } from '../lodging/hotelRooms.ts'
+import { stayEventsOf } from '../lodging/stayEvents.ts'
+import type { HotelDesk } from './hotelDesk.ts'
+
+/** A room with its guests and its history; it can be locked, repaired, or taken out while nobody sleeps there. */
+export function useRoomDetail({ page, lock, reload }: HotelDesk) {
+  const room = shallowRef<HotelRoomNumber>()
+  const once = useRequestId(() => makeRequestId('mob_rn_st'))
+
+  const status = useRecordForm({
+    name: '房态',
+    toForm: () => ({ roomStatus: 'NORMAL', reason: '' }),
+    async save({ roomStatus, reason }) {
+      const change = { ids: [room.value!.id], roomStatus, reason: reason.trim() }
+      await once(change, (requestId) => updateHotelRoomNumberStatus({ ...change, requestId }, page.at))
+      toastSuccess('物理房态已更新')
+    },
+    reload,
+    failed: '更新房态失败',
+    lock,
+  })
+
+  const events = useLoad(
+    async (id) => {
+      if (!id) return []
+      const reply = await listHotelStayEventsByRoomNumber(id, quietly(page.at))
+      return stayEventsOf(reply.list ?? reply.result ?? [], 'room')
+    },
+    () => room.value?.id,
+  )
+
+  const remove = useAction(
+    async () => {
+      await deleteHotelRoomNumbers([room.value!.id], page.at)
+      toastSuccess('物理房号已删除')
+      status.close()
+    },
+    {
+      ask: () => ({
+        title: '确认删除物理房号',
+        content: `确定删除房号「${room.value!.number}」吗？仅支持删除无有效在住房客的空闲房号。`,
+        confirmText: '确认删除',
+        confirmColor: '#dc2626',
+      }),
+      failed: '删除房号失败',
+      lock,
+      reload,
+    },
+  )
+
+  function open(wanted: HotelRoomNumber) {
+    room.value = wanted
+    status.open('', { roomStatus: wanted.roomStatus, reason: wanted.statusReason })
+    void events.reload({ quiet: true })
+  }
+  return reactive({ room, status, events, remove, open })
+}

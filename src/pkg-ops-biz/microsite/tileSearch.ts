@@ -1,7 +1,7 @@
 import type { CmsTile, TileTree } from '../tiles/tile.ts'
 import { tileKindBadge } from '../tiles/tileKinds.ts'
 
-export interface TileRow {
+interface TileRow {
   tile: CmsTile
   /** 0 at the top */
   depth: number

@@ -16,7 +16,7 @@ import type { Site } from './useSite.ts'
 import type { TileChange, Tiles } from './useTiles.ts'
 
 const toTemplate = (row: Row) => textsOf(row, 'templateCode', 'name', 'url', 'categoryCode', 'categoryName')
-export type SiteTemplate = ReturnType<typeof toTemplate>
+type SiteTemplate = ReturnType<typeof toTemplate>
 
 export const templateNameOf = ({ name, templateCode }: SiteTemplate) => name || `模板 ${templateCode}`
 

@@ -51,6 +51,12 @@ function useMicrosite() {
     ...{ page, site, look, tiles, promotion, hint, library, ready, edit },
     tab: ref<'grid' | 'visual' | 'settings'>('grid'),
     sorting: ref(false),
+    /** Offered only to those whom the page of the agenda lets in */
+    agendaFiles: computed(() =>
+      auth.canModule('core_schedule', 'core_schedule:agenda', { activityId: page.activityId })
+        ? hint.files.value
+        : [],
+    ),
     mayEdit: may('core_site:cms'),
     mayPromote: may('core_site:promo', 'core_site:edit'),
     visuals: useVisuals(page, site, library),

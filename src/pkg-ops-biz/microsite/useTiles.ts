@@ -61,7 +61,7 @@ export function useTiles(page: PageState, look: () => Look) {
   function canMove(tile: CmsTile, step: number) {
     const siblings = siblingsOf(tile)
     const at = siblings.indexOf(tile)
-    return !keyword.value.trim() && at >= 0 && siblings[at + step] !== undefined
+    return !keyword.value.trim() && !list.stale && at >= 0 && siblings[at + step] !== undefined
   }
 
   const move = useAction(
@@ -88,6 +88,7 @@ export function useTiles(page: PageState, look: () => Look) {
   const quickAdds = defaultTileSet.map((entry) => {
     const { key, title, desc, model, content = '' } = entry
     const add = async () => {
+      if (list.stale && !(await reload())) throw new Error('栏目刷新失败，请稍后重试')
       const tile = {
         ...{ activityId: page.activityId, pid: '0', title, model, content },
         ...{ mobileIcon: iconOf(entry), gradient: gradientByIndex(tree.value.top.length) },

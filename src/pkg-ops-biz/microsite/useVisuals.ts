@@ -29,7 +29,7 @@ const kinds = {
     }),
   },
 }
-export type PictureKind = keyof typeof kinds
+type PictureKind = keyof typeof kinds
 
 /** Main visuals, logos and background. One change at a time. */
 export function useVisuals(page: PageState, site: Site, library: LibraryPick) {

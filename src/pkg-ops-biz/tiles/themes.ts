@@ -53,7 +53,7 @@ export const cmsThemePresets = (Object.entries(tones) as [ThemeKey, string[]][])
 export type ThemePreset = (typeof cmsThemePresets)[number]
 
 /** What a microsite looks like, as the conference's record says it. */
-export interface SiteLook {
+interface SiteLook {
   templateId?: unknown
   /** A JSON text, or the record itself */
   cmsThemeJson?: unknown

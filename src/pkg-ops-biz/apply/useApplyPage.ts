@@ -4,20 +4,16 @@ import { usePage } from '@/components/page/usePage.ts'
 import { useChannels } from '@/components/useChannels.ts'
 import { push } from '@/platform/pages.ts'
 import { addressOf, type RoutePath } from '@/platform/routes.ts'
-import { copyText } from '@/services/clipboard.ts'
 import { chooseAction } from '@/services/feedback.ts'
-import { joined } from '@/services/format/facts.ts'
-import { callPhone } from '@/services/otherApps.ts'
 import { onPageEvent } from '@/services/pageEvents.ts'
 import type { ApplyOrder } from '../apply-orders/applyOrders.ts'
 import { listWords } from '../apply-orders/listWords.ts'
 import { searchOrder } from '../apply-orders/orderSearch.ts'
 import { useOrderDecisions } from '../apply-orders/useOrderDecisions.ts'
 import { useOrderRights } from '../apply-orders/useOrderRights.ts'
-import { orderDeeds, type Deed } from './orderDeeds.ts'
-import { orderDossierCue } from './orderFacts.ts'
 import type { ApplyOrderFilter } from './orderFilters.ts'
 import { useInviteCodes } from './useInviteCodes.ts'
+import { useOrderDeeds } from './useOrderDeeds.ts'
 import { useOrders } from './useOrders.ts'
 import { useSignNos } from './useSignNos.ts'
 import { useTeamMembers } from './useTeamMembers.ts'
@@ -27,7 +23,10 @@ type ApplyPageTab = (typeof tabs)[number]
 
 /** The desk for everybody who registers: orders, codes of the channels, delegations. */
 function createApplyPage() {
-  const page = usePage({ start: load, pull: load })
+  const page = usePage({
+    ...{ start: load, pull: load },
+    reachBottom: () => ({ orders, codes, teams })[tab.value].list.more(),
+  })
   const rights = useOrderRights(page)
   const tab = ref<ApplyPageTab>(tabs.find((one) => one === page.query.tab) ?? 'orders')
 
@@ -42,8 +41,7 @@ function createApplyPage() {
     mayRefund: () => rights.refund,
     read: (shown) => searchOrder(page, shown),
   })
-
-  const deedsOf = (order: ApplyOrder) => orderDeeds(order, rights)
+  const deeds = useOrderDeeds(decisions, rights, openOrder)
 
   async function load() {
     if (page.activityId)
@@ -57,57 +55,12 @@ function createApplyPage() {
     orders.filter.state = state
   }
 
-  // ---------- One order ----------
-
-  const decide = (key: Deed['key'], order: ApplyOrder) =>
-    ({
-      pass: () => decisions.openOrderReview(order, 'pass'),
-      reject: () => decisions.openOrderReview(order, 'reject'),
-      refund: () => decisions.openRefund(order),
-      refundBatch: () => decisions.openBatchRefund(order),
-      refuse: () => decisions.openRefundRejection(order),
-    })[key]()
-
-  /** All that can be done with an order, but for what its row offers */
-  async function chooseFor(order: ApplyOrder) {
-    const { mobile, invoiceName, invoiceCode } = order
-    const invoice = joined(invoiceName, invoiceCode)
-    const actions = [
-      {
-        ...{ label: '查看完整档案', desc: orderDossierCue(order), icon: 'file' as const },
-        run: () => openOrder(order),
-      },
-      mobile && { label: '拨打', desc: mobile, icon: 'phone' as const, run: () => callPhone(mobile) },
-      mobile && {
-        ...{ label: '复制手机', icon: 'copy' as const },
-        run: () => copyText(mobile, '手机号已复制'),
-      },
-      (invoice || Number(order.row.isInvoice) === 1) && {
-        ...{ label: '复制发票抬头', icon: 'receipt' as const, disabled: !invoiceName },
-        desc: invoice || '已申请开票（待补填抬头）',
-        run: () =>
-          copyText(
-            [invoiceName, invoiceCode].join(' ').trim(),
-            invoiceCode ? '抬头与税号已复制' : '发票抬头已复制',
-          ),
-      },
-      ...deedsOf(order)
-        .filter(({ waits }) => !waits)
-        .map(({ key, label }) => ({
-          ...{ label, icon: 'wallet' as const, danger: true },
-          run: () => decide(key, order),
-        })),
-    ].filter((action) => typeof action === 'object')
-    const title = order.contact || order.username || '参会人'
-    const chosen = await chooseAction({ title, subtitle: order.orderSn, actions })
-    if (chosen !== null) await actions[chosen]!.run()
-  }
-
   // ---------- Other pages ----------
 
   const go = (path: RoutePath, query = {}) => push(addressOf(path, { activityId: page.activityId, ...query }))
-  const openOrder = ({ id, orderSn }: ApplyOrder) =>
-    id && go('pkg-ops-biz/apply/detail', { orderId: id, orderSn })
+  function openOrder({ id, orderSn }: ApplyOrder) {
+    if (id) go('pkg-ops-biz/apply/detail', { orderId: id, orderSn })
+  }
   const openChannels = () => go('pkg-activity-setup/apply-channels/index')
 
   const tools = computed(() =>
@@ -133,8 +86,8 @@ function createApplyPage() {
   }
 
   return reactive({
-    ...{ page, rights, tab, channels, orders, codes, teams, signNos, decisions },
-    ...{ show, decide, deedsOf, chooseFor, openOrder, openChannels, openTools },
+    ...{ page, rights, tab, channels, orders, codes, teams, signNos, decisions, deeds },
+    ...{ show, openOrder, openChannels, openTools },
   })
 }
 

@@ -3,10 +3,8 @@ import type { PageState } from '@/components/page/usePage.ts'
 import { pagesOf } from '@/components/pagesOf.ts'
 import { useAction } from '@/components/useAction.ts'
 import { usePagedList } from '@/components/usePagedList.ts'
-import { useRecordForm } from '@/components/useRecordForm.ts'
 import { useSelection } from '@/components/useSelection.ts'
 import {
-  checkinTeamMember,
   deleteTeamMember,
   listTeamMembers,
   saveOrUpdateTeamMember,
@@ -17,7 +15,8 @@ import { showHostToast, toastFailure, toastSuccess } from '@/services/feedback.t
 import { downloadAndOpenFile } from '@/services/files.ts'
 import { namesInQuestion } from '@/services/format/facts.ts'
 import { formatDay } from '@/services/format/date.ts'
-import { readAll, sixAtATime } from '@/services/manyCalls.ts'
+import { sixAtATime } from '@/services/manyCalls.ts'
+import { isUnconfirmed } from '@/services/request.ts'
 import { getToken } from '@/services/session.ts'
 import {
   memberRecord,
@@ -27,8 +26,7 @@ import {
   type TeamMemberFilter,
 } from './teamMembers.ts'
 import { useKeyword } from './useKeyword.ts'
-
-type TypedMember = Pick<TeamMember, 'name' | 'number'>
+import { useTeamMemberForm } from './useTeamMemberForm.ts'
 
 /** Delegations, and who of them has been seen at the venue. */
 export function useTeamMembers(page: PageState) {
@@ -59,7 +57,6 @@ export function useTeamMembers(page: PageState) {
   const selection = useSelection({
     rows: () => list.rows,
     key: ({ id }) => id,
-    name: ({ name }) => name || '成员',
     hidden: 'dropped',
   })
 
@@ -84,6 +81,8 @@ export function useTeamMembers(page: PageState) {
       )
       const left = failed.map(({ item }) => item.id)
       selection.untick(...members.map(({ id }) => id).filter((id) => !left.includes(id)))
+      const lost = failed.find(({ error }) => isUnconfirmed(error))
+      if (lost) throw lost.error
       const done = members.length - left.length
       if (!done) toastFailure('批量核验失败，请稍后重试')
       else if (left.length) showHostToast(`成功核验 ${done} 人，失败 ${left.length} 人`, { tone: 'info' })
@@ -130,40 +129,7 @@ export function useTeamMembers(page: PageState) {
     },
   )
 
-  // ---------- One member ----------
-
-  /** No call answers a member by its id. The search mostly finds it; who was renamed meanwhile is in the roster. */
-  async function findMember(isIt: (member: TeamMember) => boolean, { name, number }: TypedMember) {
-    const keyword = number || name
-    const near = await loadPage({ page: 1, limit: 100 }, { keyword, key: keyword })
-    return near?.list?.find(isIt) ?? (await readAll(loadPage, ({ id }) => id)).find(isIt)
-  }
-
-  const newMember = (isWalkIn = false) => ({
-    ...{ id: '', name: '', number: '', team: filter.team, unit: '', duties: '', queryTime: '' },
-    ...{ isQueried: isWalkIn ? 1 : 0, isWalkIn },
-  })
-
-  const form = useRecordForm({
-    ...write,
-    name: '成员信息',
-    load: (id) =>
-      findMember((member) => member.id === id, list.rows.find((row) => row.id === id) ?? newMember()),
-    toForm: (sent?: TeamMember) => (sent ? { ...sent, isWalkIn: false } : newMember()),
-    wrong: ({ name }) => (name.trim() ? '' : '请输入成员姓名'),
-    async save({ isWalkIn, ...member }) {
-      const record = memberRecord(page.activityId, member)
-      if (isWalkIn) await checkinTeamMember(record, page.at)
-      else await saveOrUpdateTeamMember(record, page.at)
-      toastSuccess(isWalkIn ? '现场补录核验成功' : member.id ? '成员信息已更新' : '已新增团组成员')
-    },
-    async find(form) {
-      const [name, number] = [form.name.trim(), form.number.trim()]
-      const isIt = (member: TeamMember) => member.name === name && member.number === number
-      return (await findMember(isIt, { name, number }))?.id
-    },
-    failed: '保存成员失败',
-  })
+  const form = useTeamMemberForm({ ...write, page, list, team: () => filter.team })
 
   function download() {
     const { keyword, isQueried, team } = list.question ?? {}
@@ -176,7 +142,5 @@ export function useTeamMembers(page: PageState) {
     ...{ filter, list, stats, selection, verify, verifyPicked, remove, form, download },
     total: computed(() => stats.value?.totalCount || list.count),
     busy: lock,
-    add: () => form.open('', newMember()),
-    addWalkIn: () => form.open('', newMember(true)),
   })
 }

@@ -60,7 +60,13 @@ export const batchGenerateSignNo = (data: Params, at?: At) =>
     at,
   )
 export const clearSignNo = (data: Params, at?: At) =>
-  apiPost<{ clearedCount?: number }>('/activity/activityuserapplyorder/clearSignNo', data, undefined, at)
+  apiPost<{ clearedCount?: number }>(
+    '/activity/activityuserapplyorder/clearSignNo',
+    data,
+    undefined,
+    slow,
+    at,
+  )
 
 export const findApplyChannelConfigByActivity = (activityId: string, at?: At) =>
   apiGet<{ result?: Params[] }>(

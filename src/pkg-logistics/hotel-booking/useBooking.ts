@@ -149,6 +149,7 @@ function createBooking() {
       toastSuccess(numbers.value ? `录单并分房成功（${numbers.value.join('、')}）` : '酒店订单创建成功', 2000)
       await new Promise((read) => setTimeout(read, 600))
       if (topPage.value === here) back()
+      else Object.assign(form, { contact: '', mobile: '', remarks: '' }) // whoever comes back books for somebody else
     },
     {
       ask() {
@@ -156,6 +157,7 @@ function createBooking() {
         return fault() ? undefined : bookingQuestion(form, numbers.value)
       },
       failed: '录单失败，请稍后重试',
+      unsure: '上次提交结果未确认，订单可能已创建；内容不变时再次提交不会重复。\n',
       recheck() {
         sendPageEvent('hotel-data-changed')
         return stocks.reload({ quiet: true })

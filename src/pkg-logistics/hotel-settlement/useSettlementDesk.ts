@@ -88,6 +88,7 @@ function createSettlementDesk() {
       toastSuccess('交接批次已生成')
     },
     failed: '生成交接批次失败',
+    unsure: '上次提交结果未确认，批次可能已生成；内容不变时再次提交不会重复。',
     ...{ lock, reload: reloadAfter },
   })
 
@@ -109,6 +110,7 @@ function createSettlementDesk() {
         }
       },
       failed: '生成结算单失败',
+      unsure: '上次提交结果未确认，结算单可能已生成；日期不变时再次提交不会重复。\n',
       ...{ lock, reload: reloadAfter },
     },
   )
@@ -129,7 +131,7 @@ function createSettlementDesk() {
   const download = (url: string, name: string) => downloadAndOpenFile(url, getToken(), page.at, name)
 
   return reactive({
-    ...{ page, tab, hotels, hotelId, days, preview, lock, handovers, settlements, reload },
+    ...{ page, tab, hotels, hotelId, days, preview, lock, handovers, settlements, start, reload },
     ...{ handover, settle, importBill, download },
   })
 }

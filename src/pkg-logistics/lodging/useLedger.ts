@@ -65,6 +65,7 @@ export function useLedger<Entry extends { id: string; status?: number }>(options
 
   return reactive({
     list,
+    busy: lock,
     /** What its key says; undefined when there is nothing to do */
     stepOf: ({ status }: Entry) => steps[status ?? 0]?.text,
     take: async (entry: Entry) => actions.get(entry.status ?? 0)?.(entry),

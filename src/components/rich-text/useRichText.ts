@@ -50,7 +50,10 @@ export function useRichText(body: Ref<string>, uploading: Ref<boolean>, appid: (
     },
     { immediate: true },
   )
-  onBeforeUnmount(() => (subject = {}))
+  onBeforeUnmount(() => {
+    subject = {}
+    uploading.value = false // nothing can be said later
+  })
 
   // ---------- The editing view ----------
 

@@ -1,3 +1,4 @@
+import { fileNameFromUrl, withoutExtension } from '@/services/format/fileName.ts'
 import { normalizeTelNumber } from '@/services/format/mobile.ts'
 import { forceHttpsOss } from '@/services/images.ts'
 import { escapeHtml, escapeHtmlAttr } from '@/services/tables/texts.ts'
@@ -27,8 +28,6 @@ function box(name: string, attributes: Record<string, string>, ...content: strin
   return `<${name}${written.join('')}>${content.join('')}</${name}>`
 }
 const div = (style: string, ...content: string[]) => box('div', { style }, ...content)
-
-export const withoutExtension = (fileName: string) => fileName.replace(/\.[^/.]+$/, '')
 
 /** Undefined without a number that can be dialled. */
 export function makeTelCard(form: TelCardForm): string | undefined {
@@ -65,7 +64,7 @@ export function makePdfCard(form: PdfCardForm): string | undefined {
   const url = forceHttpsOss(form.url)
   if (!url) return undefined
   const title = form.title.trim() || withoutExtension(form.fileName) || 'PDF 文档'
-  const fileName = form.fileName || url.split('?')[0]!.split('/').pop() || '文档.pdf'
+  const fileName = form.fileName || fileNameFromUrl(url, '文档.pdf')
   return box(
     'div',
     {

@@ -1,4 +1,5 @@
 import { isBlankHtml, pictureLine } from '@/components/rich-text/richBody.ts'
+import { fileExtensionOf, isImageUrl } from '@/services/format/fileName.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { normalizeTelNumber } from '@/services/format/mobile.ts'
 import { toNumberOr } from '@/services/format/number.ts'
@@ -38,10 +39,10 @@ export function toForm(tile: Row) {
   }
 }
 
-/** A new tile opens one of the site's own pages, once that is chosen. */
 const introIcon = ({ templateId, themeKey }: TileContext) =>
   defaultTileIconUrl({ title: '会议简介' }, templateId, themeKey)
 
+/** A new tile opens one of the site's own pages, once that is chosen. */
 export const newForm = (context: TileContext): TileForm => ({
   ...toForm({ gradient: gradientByIndex(0), paixu: context.nextPaixu }),
   kind: 'model',
@@ -61,14 +62,12 @@ export function pickModule(form: TileForm, { name, value }: TileModule, context:
 export const isModuleOf = ({ model }: TileForm, { value }: TileModule) =>
   model === value || (isSignTileModel(value) && isSignTileModel(model))
 
-const isPicture = (url: string) => /\.(png|jpe?g|webp|gif)(\?|$)/i.test(url)
-const isPdf = (url: string) => /\.pdf(\?|$)/i.test(url)
-
 /** An address that another kind can't use goes; a poster's picture goes on in the text. */
 export function switchKind(form: TileForm, kind: TileKind) {
   const url = form.url.trim()
   if (form.kind === 'poster' && url && isBlankHtml(form.content)) form.content = pictureLine(url)
-  if ((kind === 'poster' && !isPicture(url)) || (kind === 'pdf' && !isPdf(url))) form.url = ''
+  const fits = kind === 'poster' ? isImageUrl(url) : kind !== 'pdf' || fileExtensionOf(url) === 'pdf'
+  if (!fits) form.url = ''
   form.kind = kind
 }
 

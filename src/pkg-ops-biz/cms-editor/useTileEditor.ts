@@ -10,6 +10,7 @@ import { back, topPage } from '@/platform/pages.ts'
 import { deleteCms, getCms, saveCms, updateCms } from '@/services/api/microsite.ts'
 import { toastSuccess } from '@/services/feedback.ts'
 import { chooseAndUpload } from '@/services/files.ts'
+import { withoutExtension } from '@/services/format/fileName.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import type { Row } from '@/services/format/record.ts'
 import { forceHttpsOss } from '@/services/images.ts'
@@ -107,9 +108,19 @@ function useTileEditor() {
     },
     { failed: '上传失败', lock: uploading },
   )
+  const uploadPdf = useAction(
+    async () => {
+      const stored = await chooseAndUpload({ extensions: ['pdf'], appidOverride: page.at })
+      if (!stored) return false
+      form.value!.url = forceHttpsOss(stored.url)
+      if (!form.value!.title.trim()) form.value!.title = withoutExtension(stored.fileName).slice(0, 20)
+      toastSuccess('PDF 上传成功')
+    },
+    { failed: 'PDF 上传失败', cut: 32, lock: uploading },
+  )
 
   return reactive({
-    ...{ page, tileId, context, form, submit, remove, styling, library, uploading, uploadIcon },
+    ...{ page, tileId, context, form, submit, remove, styling, library, uploading, uploadIcon, uploadPdf },
     /** Only once the site around the tile is known, too */
     ready: computed(() => (context.state === 'filled' ? form.state : context.state)),
     load,

@@ -30,3 +30,5 @@ export const isImageUrl = (url: string) => /\.(png|jpe?g|webp|gif|bmp)([?#]|$)/i
 /** "pdf": what a file's name or address ends in; "file" where it doesn't say */
 export const fileExtensionOf = (name: string) =>
   /\.([^./]+)$/.exec(name.trim().split('?')[0]!)?.[1]!.slice(0, 8).toLowerCase() ?? 'file'
+
+export const withoutExtension = (name: string) => name.replace(/\.[^/.]+$/, '')

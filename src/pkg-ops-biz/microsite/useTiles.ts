@@ -56,7 +56,9 @@ export function useTiles(page: PageState, look: () => Look) {
   /** Those that a tile changes places with; none for a tile deeper than attendees see */
   function siblingsOf(tile: CmsTile): CmsTile[] {
     const { top, childrenOf } = tree.value
-    return [top, ...top.map(childrenOf)].find((siblings) => siblings.includes(tile)) ?? []
+    if (top.includes(tile)) return top
+    const parent = top.find(({ id }) => id === tile.pid)
+    return parent ? childrenOf(parent) : []
   }
   function canMove(tile: CmsTile, step: number) {
     const siblings = siblingsOf(tile)

@@ -16,12 +16,16 @@ type Source = 'album' | 'library'
 /** Pictures of which a conference has several */
 const kinds = {
   banner: {
-    name: '主视觉图',
+    added: (n: number) => `已添加 ${n} 张主视觉图`,
+    uploaded: '主视觉图已添加',
+    removed: '已移除该主图',
     library: '添加主视觉图（可多选）',
     removing: (n: number) => ({ title: '移除主视觉图', content: `确定移除第 ${n} 张主视觉图吗？` }),
   },
   logo: {
-    name: '会议 Logo',
+    added: (n: number) => `已追加 ${n} 张会议 Logo`,
+    uploaded: '已新增会议 Logo',
+    removed: '已移除该会议 Logo',
     library: '添加会议 Logo（可多选）',
     removing: (n: number, others: number) => ({
       title: '移除会议 Logo',
@@ -58,14 +62,14 @@ export function useVisuals(page: PageState, site: Site, library: LibraryPick) {
 
   const add = useAction(
     async (kind: PictureKind, from: Source) => {
-      const { name, library: title } = kinds[kind]
+      const { library: title, uploaded, added: said } = kinds[kind]
       const added =
         from === 'album'
           ? [await fromAlbum()].filter(Boolean)
           : (await library.pickMany({ title, acceptType: 'image' })).map(forceHttpsOss)
       if (!added.length) return false
       await merge(kind, { added })
-      toastSuccess(`已添加 ${added.length} 张${name}`)
+      toastSuccess(from === 'album' ? uploaded : said(added.length))
     },
     { ...onSite, failed: '添加图片失败' },
   )
@@ -73,7 +77,7 @@ export function useVisuals(page: PageState, site: Site, library: LibraryPick) {
   const remove = useAction(
     async (kind: PictureKind, url: string) => {
       await merge(kind, { gone: url })
-      toastSuccess(`已移除该${kinds[kind].name}`)
+      toastSuccess(kinds[kind].removed)
     },
     {
       ask: (kind, url) => {

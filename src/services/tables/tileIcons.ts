@@ -205,7 +205,7 @@ function listOf(stored: unknown): Partial<TileIcon>[] {
 // ---------- What is behind an icon ----------
 
 /** White icons are seen only on a colour. */
-export function isWhiteGlyphIcon(address: string) {
+function isWhiteGlyphIcon(address: string) {
   const url = address.toLowerCase()
   if (url.includes('cms-demo-')) return false
   return (

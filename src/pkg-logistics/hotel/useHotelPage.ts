@@ -1,19 +1,18 @@
 import { computed, reactive, ref, watch } from 'vue'
 import { sharedByPage } from '@/components/page/sharedByPage.ts'
 import { usePage } from '@/components/page/usePage.ts'
-import { addressOf, type RoutePath } from '@/platform/routes.ts'
-import { push } from '@/platform/pages.ts'
 import { toastInfo } from '@/services/feedback.ts'
 import { onPageEvent } from '@/services/pageEvents.ts'
 import { pendingAssignItemOf, type HotelOrder } from '../lodging/hotelOrders.ts'
 import type { HotelRoomNumber } from '../lodging/hotelRooms.ts'
 import { useHotels } from '../lodging/useHotels.ts'
 import type { HotelDesk } from './hotelDesk.ts'
-import type { HotelRisk } from './hotelRisks.ts'
+import type { HotelRisk, RiskTarget } from './hotelRisks.ts'
 import type { SummaryTab } from './hotelSummary.ts'
 import type { OrderDeed } from './orderDeeds.ts'
 import { useAssignTags } from './useAssignTags.ts'
 import { useHandoverTab } from './useHandoverTab.ts'
+import { useHotelDoors } from './useHotelDoors.ts'
 import { useHotelForms } from './useHotelForms.ts'
 import { useHotelOrder } from './useHotelOrder.ts'
 import { useHotelOrders } from './useHotelOrders.ts'
@@ -114,15 +113,6 @@ function createHotelPage() {
 
   // ---------- Ways further ----------
 
-  const go = (path: RoutePath, query: Record<string, string> = {}) =>
-    push(addressOf(path, { activityId: page.activityId, ...query }))
-
-  const hotelOrFirst = () => hotels.id || (hotels.list.value?.[0]?.id ?? '')
-  const openSettlement = (wanted: 'handover' | 'settle', hotelActivityId = '') =>
-    go('pkg-logistics/hotel/handover-settle', {
-      ...{ tab: wanted, hotelActivityId: hotelActivityId || hotelOrFirst() },
-    })
-
   /** What the summary opens on */
   const summary = ref<SummaryTab>()
   /** Whose booking code shows; "": that of all hotels */
@@ -137,51 +127,56 @@ function createHotelPage() {
     roomsTab.value = which
   }
 
-  /** Who has had the room, and who will. */
+  /** Who has the room now, and who will. */
   async function showAssigns({ number }: HotelRoomNumber) {
     if (!(await room.status.leave())) return
     showRooms('assigns')
-    assigns.find(number, 'number')
+    assigns.find(number, 'number', '1')
   }
 
   /** To where the risk is dealt with, and there to the record that it names. */
-  function openRisk(risk: HotelRisk) {
-    const { target, roomNumber, roomName, contact, orderSn, hotelActivityId } = risk
-    if (hotels.id && hotelActivityId) hotels.id = hotelActivityId
+  function openRisk({ target, roomNumber, roomName, contact, orderSn, hotelActivityId }: HotelRisk) {
     const order = orderSn || contact
-    if (target === 'orders') {
-      locateOrder(order)
-      toastInfo(order ? `已定位订单筛选：${order}` : '已跳转至订单列表')
-    } else if (target === 'pending') {
-      showRooms('pending')
-      pending.find(order)
-      toastInfo('已定位至待分房队列')
-    } else if (target === 'grid') {
-      showRooms('grid')
-      grid.find(roomNumber || roomName, roomNumber)
-      toastInfo(roomNumber || roomName ? `已定位房态：${roomNumber || roomName}` : '已跳转至物理房态网格')
-    } else if (target === 'settle') {
-      if (!rights.settlement) return toastInfo('缺少「酒店交接与结算」敏感子权限')
-      tab.value = 'settle'
-    } else {
-      showRooms('assigns')
-      assigns.find(roomNumber || order, roomNumber ? 'number' : orderSn ? 'orderSn' : 'contact')
-      toastInfo(roomNumber || order ? `已定位分房记录：${roomNumber || order}` : '已跳转至分房管理')
+    const room = roomNumber || roomName
+    const found = (what: string, text: string, nothing: string) =>
+      text ? `已定位${what}：${text}` : `已跳转至${nothing}`
+    const ways: Record<RiskTarget, () => string> = {
+      orders() {
+        locateOrder(order)
+        return found('订单筛选', order, '订单列表')
+      },
+      pending() {
+        showRooms('pending')
+        pending.find(order)
+        return '已定位至待分房队列'
+      },
+      grid() {
+        showRooms('grid')
+        grid.find(room, roomNumber)
+        return found('房态', room, '物理房态网格')
+      },
+      assigns() {
+        showRooms('assigns')
+        assigns.find(roomNumber || order, roomNumber ? 'number' : orderSn ? 'orderSn' : 'contact')
+        return found('分房记录', roomNumber || order, '分房管理')
+      },
+      settle() {
+        if (!rights.settlement) return '缺少「酒店交接与结算」敏感子权限'
+        tab.value = 'settle'
+        return '已跳转至交接结算'
+      },
     }
+    if (hotels.id && hotelActivityId) hotels.id = hotelActivityId
+    toastInfo(ways[target]())
   }
 
   return reactive({
     ...{ page, hotels, rights, tab, roomsTab, busy: desk.lock, reload: reloadShown },
     ...{ overview, orders, pending, assigns, grid, settling },
-    ...{ summary, bookingCode, locateOrder, openSettlement, showAssigns },
-    ...offers,
+    ...{ summary, bookingCode, locateOrder, showAssigns, ...offers, ...useHotelDoors(desk) },
     ...{ showRooms, openRisk, detail, assigning, change: useRoomChange(desk) },
     act: (deed: OrderDeed, order: HotelOrder) => deeds[deed](order),
     pendingCount: computed(() => pending.total ?? overview.counts.value?.pending),
-    bookForGuest: () => go('pkg-logistics/hotel/create-order', { hotelActivityId: hotels.id }),
-    openCalendar: (hotelActivityId = hotelOrFirst()) =>
-      go('pkg-logistics/hotel/room-calendar', { hotelActivityId }),
-    openWhitelist: (hotelActivityId: string) => go('pkg-logistics/hotel/whitelist', { hotelActivityId }),
   })
 }
 

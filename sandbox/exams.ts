@@ -1,4 +1,5 @@
 import { FileReply, on, records, stamp, type Call } from './core.ts'
+import { pictureOf } from './experts.ts'
 import { keep, matching, oneOf } from './keep.ts'
 import { attendees } from './world.ts'
 
@@ -88,13 +89,7 @@ const singles: [stem: string, ...options: string[]][] = [
   ['成人胸外按压的频率是每分钟', '100～120 次', '60～80 次', '80～100 次', '120～140 次'],
   ['二尖瓣狭窄最常见的病因是', '风湿热', '退行性变', '先天畸形', '感染性心内膜炎'],
   ['肺栓塞确诊首选的检查是', 'CT 肺动脉造影', '胸部 X 线', '心电图', '肺功能'],
-  [
-    '<p><img src="https://yunshan-oss.velmora.example/demo/ecg.png"></p>',
-    '心房颤动',
-    '窦性心律',
-    '室性心动过速',
-    '三度房室阻滞',
-  ],
+  [`<p><img src="${pictureOf('心电图')}"></p>`, '心房颤动', '窦性心律', '室性心动过速', '三度房室阻滞'],
 ]
 const multiples: typeof singles = [
   ['心衰的基础用药包括', 'β受体阻滞剂', 'SGLT2 抑制剂', '钙剂', '抗组胺药'],

@@ -1,4 +1,4 @@
-import { expect, openAs, press, said, test } from './walk.ts'
+import { expect, openAs, press, said, tab, test } from './walk.ts'
 
 const list = '/pkg-ops-biz/exam/index?activityId=1001'
 
@@ -101,6 +101,43 @@ test('questions are written one after the other until the marks add up; a lost r
   await press(page, '搜索')
   await expect(page.getByRole('article')).toHaveCount(1)
   await said(page, '超出 5 分')
+})
+
+test('an attempt is voided or regraded as it is now, and a questionnaire gives no marks', async ({
+  page,
+  sandbox,
+}) => {
+  await openAs(page, sandbox, 'admin', '/pkg-ops-biz/exam/results?activityId=1001&examId=801')
+  for (const figure of ['25', '16', '66.7%', '74分']) await said(page, figure)
+  await tab(page, '逐题统计')
+  for (const figure of ['20', '24', '77.5%']) await said(page, figure)
+  await tab(page, '考生成绩单')
+
+  await page.getByPlaceholder('搜索考生姓名或手机号').fill('秦书言')
+  await press(page, '搜索')
+  await page.getByRole('article').click()
+  await press(page, '作废重考')
+  await press(page, '确认作废')
+  await said(page, '已作废，允许考生重考')
+  await said(page, '69.6%')
+
+  // A colleague decides meanwhile
+  await press(page, '改判 / 改分')
+  const { page: found } = await sandbox.colleague('/exam/examactivityuser/list?examId=801&contact=秦书言')
+  await sandbox.colleague('/exam/examactivityuser/update', { id: found.list[0].id, status: 2 })
+  await press(page, '确认保存改判')
+  await said(page, '作答状态已变为「已通过」，请核对后再操作')
+  await press(page, '收起改判')
+  await press(page, '改判 / 改分')
+  await page.getByLabel('人工得分').fill('61.5')
+  await press(page, '确认保存改判')
+  await said(page, '已保存改判结果')
+  const updates = (await sandbox.log('examactivityuser/update')).map(({ body }) => body as unknown)
+  expect(updates.at(-1)).toEqual({ id: String(found.list[0].id), status: 2, points: 61.5 })
+
+  await page.evaluate(() => void (location.hash = '/pkg-ops-biz/exam/results?activityId=1001&examId=802'))
+  await expect(page.getByText('已提交').last()).toBeVisible()
+  await expect(page.getByText('及格率').filter({ visible: true })).toHaveCount(0)
 })
 
 test('the older address leads on to what its user may do', async ({ page, sandbox }) => {

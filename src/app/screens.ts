@@ -16,6 +16,7 @@ const built: Partial<Record<RoutePath, Load>> = {
   'pages/invite/join': () => import('@/pages/invite/InviteJoinPage.vue'),
   'pkg-ops-biz/exam/index': () => import('@/pkg-ops-biz/exam/ExamPage.vue'),
   'pkg-ops-biz/exam/questions': () => import('@/pkg-ops-biz/exam-questions/ExamQuestionsPage.vue'),
+  'pkg-ops-biz/exam/results': () => import('@/pkg-ops-biz/exam-results/ExamResultsPage.vue'),
   'pkg-ops-biz/exam-score/index': () => import('@/pkg-ops-biz/exam/ExamScorePage.vue'),
   'pkg-stage-academic/schedule/ai-import': () =>
     import('@/pkg-stage-academic/agenda-import/AgendaImportPage.vue'),

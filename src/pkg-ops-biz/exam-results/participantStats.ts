@@ -1,0 +1,53 @@
+import { getExamParticipantStats, listExamParticipants } from '@/services/api/exams.ts'
+import { silent } from '@/services/api/options.ts'
+import { toNumberOr } from '@/services/format/number.ts'
+import { countOf, type Row } from '@/services/format/record.ts'
+import { ApiError, optionsOf, type At } from '@/services/request.ts'
+import { resolveRatePercent } from '../exam-model/exams.ts'
+
+export interface ExamParticipantStats {
+  total: number
+  passed: number
+  /** Of a questionnaire; null: nobody knows */
+  submitted: number | null
+  /** Without those that were voided */
+  passRate: number
+  /** null: the server doesn't say */
+  average: number | null
+  /** Counted from lists, since the server has no statistics */
+  degraded: boolean
+}
+
+export function toExamParticipantStats(row: Row): ExamParticipantStats {
+  const [total, voided] = [countOf(row.totalCount), countOf(row.cancelCount)]
+  const passed = countOf(row.passCount)
+  return {
+    ...{ total, passed, degraded: false, average: toNumberOr(row.avgScore, null) },
+    submitted: countOf(row.commitCount) || Math.max(0, total - countOf(row.uncommittedCount) - voided),
+    passRate: total ? resolveRatePercent(row.passRate, passed, Math.max(0, total - voided)) : 0,
+  }
+}
+
+const isRefusal = (error: unknown) =>
+  error instanceof ApiError &&
+  ([401, 403].includes(error.status) ||
+    [401, 403].includes(error.code ?? 0) ||
+    /无权限|权限不足|未授权/.test(error.message))
+
+/** Where the server has no statistics, four lists count, one record each. */
+export async function loadExamParticipantStats(examId: string, activityId: string, at: At) {
+  try {
+    const reply = await getExamParticipantStats(examId, activityId, at)
+    return toExamParticipantStats(reply.stats ?? reply.data ?? reply)
+  } catch (error) {
+    if (isRefusal(error)) throw error
+  }
+  async function count(status?: number) {
+    const query = { activityId, examId, status, page: 1, limit: 1 }
+    const { page, list = [] } = await listExamParticipants(query, optionsOf(at, silent))
+    return countOf(page?.totalCount, (page?.list ?? list).length)
+  }
+  const [total = 0, passed = 0] = await Promise.all([count(), count(2)])
+  const passRate = resolveRatePercent(null, passed, total)
+  return { total, passed, submitted: null, passRate, average: null, degraded: true }
+}

@@ -1,0 +1,158 @@
+import { computed, reactive, ref, shallowRef } from 'vue'
+import type { PageState } from '@/components/page/usePage.ts'
+import { pagesOf } from '@/components/pagesOf.ts'
+import { Outdated, useAction } from '@/components/useAction.ts'
+import { useLoad } from '@/components/useLoad.ts'
+import {
+  deleteExamParticipants,
+  findExamAnswerOptionsByParticipant,
+  listExamParticipants,
+  updateExamParticipant,
+} from '@/services/api/exams.ts'
+import { quietly } from '@/services/api/options.ts'
+import { toastSuccess, toastWarning } from '@/services/feedback.ts'
+import { normalizeId } from '@/services/format/id.ts'
+import { readNumber, round2 } from '@/services/format/number.ts'
+import { rowsOf, textOf, type Row } from '@/services/format/record.ts'
+import { readAll } from '@/services/manyCalls.ts'
+import {
+  examParticipantStatusInfo,
+  toExamParticipant,
+  VOIDED,
+  type ExamParticipant,
+} from '../exam-model/examinees.ts'
+import { formatExamScore } from '../exam-model/exams.ts'
+
+/** Only a missing text is made up for by the option's letter: an empty one wasn't answered. */
+const toAnswer = (row: Row) => ({
+  id: normalizeId(row.id),
+  stem: textOf(row.questionName) || '题目信息已归档',
+  given: textOf(row.optionName ?? row.optionId),
+  wanted: textOf(row.realOptionName ?? row.realOptionId),
+  right: Number(row.status) === 1,
+})
+
+interface Options {
+  page: PageState
+  examId: string
+  list: { rows: readonly ExamParticipant[]; replace: (row: ExamParticipant) => void }
+  reload: (how: { quiet: boolean }) => unknown
+}
+
+/** One examinee's answers, and what a manager may decide about them. */
+export function useExaminee({ page, examId, list, reload }: Options) {
+  const opened = shallowRef<ExamParticipant>()
+  const record = computed(
+    () => opened.value && (list.rows.find(({ id }) => id === opened.value!.id) ?? opened.value),
+  )
+
+  const answers = useLoad(
+    async (id) => {
+      const { result, list: rows, data } = await findExamAnswerOptionsByParticipant(id, quietly(page.at))
+      return rowsOf(result ?? rows ?? data).map(toAnswer)
+    },
+    () => opened.value?.id ?? '',
+  )
+
+  // ---------- Regrading ----------
+
+  const regrading = ref(false)
+  const grade = reactive({ status: 0, points: '' })
+  const scoreNow = () => formatExamScore(record.value?.points)
+
+  function turnRegrading() {
+    regrading.value = !regrading.value
+    Object.assign(grade, { status: record.value?.status, points: scoreNow() })
+  }
+
+  function open(examinee: ExamParticipant) {
+    opened.value = examinee
+    regrading.value = false
+    void answers.reload({ quiet: true })
+  }
+
+  const busy = ref(false)
+
+  /** The examinee may have handed in since, or a colleague decided. No call reads one record: a search finds it. */
+  async function checkStatus({ id, status, activityUserMobile, activityUserName }: ExamParticipant) {
+    const who = activityUserMobile ? { mobile: activityUserMobile } : { contact: activityUserName }
+    if (!Object.values(who).some(Boolean)) return
+    const load = pagesOf(page, listExamParticipants, toExamParticipant)
+    const found = await readAll(
+      (at) => load(at, { examId, ...who }),
+      (one) => one.id,
+    )
+    const now = found.find((one) => one.id === id)
+    if (!now || now.status === status) return
+    show(now)
+    const { label } = examParticipantStatusInfo(now.status)
+    throw new Outdated(`作答状态已变为「${label}」，请核对后再操作`)
+  }
+
+  /** A filtered list may have no place for it any more. */
+  function show(now: ExamParticipant) {
+    opened.value = now
+    list.replace(now)
+  }
+
+  const change = async (examinee: ExamParticipant, to: { status: number; points?: number }, done: string) => {
+    await checkStatus(examinee)
+    await updateExamParticipant({ id: examinee.id, ...to }, page.at)
+    show({ ...examinee, ...to })
+    regrading.value = false
+    toastSuccess(done)
+  }
+  const actionOptions = { lock: busy, reload }
+
+  const regrade = useAction(
+    (survey: boolean) => {
+      const { status, points } = grade
+      const isTyped = !survey && points.trim() !== '' && points !== scoreNow()
+      const typed = readNumber(points) ?? 0
+      if (isTyped && !(typed >= 0)) {
+        toastWarning('人工得分须为不小于 0 的有效数字')
+        return false
+      }
+      return change(record.value!, { status, ...(isTyped && { points: round2(typed) }) }, '已保存改判结果')
+    },
+    { ...actionOptions, failed: '保存改判失败' },
+  )
+
+  const voidAttempt = useAction(
+    (examinee: ExamParticipant) => change(examinee, { status: VOIDED }, '已作废，允许考生重考'),
+    {
+      ...actionOptions,
+      ask: ({ activityUserName }) => ({
+        title: '作废允许重考',
+        content: `确认将「${activityUserName || '该考生'}」本次作答置为作废？作废后考生可重新参加作答。`,
+        confirmText: '确认作废',
+        confirmColor: '#dc2626',
+      }),
+      failed: '作废失败',
+    },
+  )
+
+  const remove = useAction(
+    async (examinee: ExamParticipant) => {
+      await checkStatus(examinee)
+      await deleteExamParticipants([examinee.id], page.at)
+      toastSuccess('作答记录已删除')
+      opened.value = undefined
+    },
+    {
+      ...actionOptions,
+      ask: ({ activityUserName }) => ({
+        title: '删除作答记录',
+        content: `确认永久删除「${activityUserName || '该考生'}」的本次作答成绩记录？删除后无法恢复。`,
+        confirmText: '确认删除',
+        confirmColor: '#dc2626',
+      }),
+      failed: '删除失败',
+    },
+  )
+
+  return reactive({
+    ...{ record, answers, open, busy, regrading, turnRegrading, grade, regrade, voidAttempt, remove },
+    close: () => void (opened.value = undefined),
+  })
+}

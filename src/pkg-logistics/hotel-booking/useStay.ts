@@ -1,11 +1,9 @@
 import { computed, nextTick, reactive, watch } from 'vue'
 import type { PageState } from '@/components/page/usePage.ts'
 import { useLoad } from '@/components/useLoad.ts'
-import { findHotelRoomsByHotelActivity } from '@/services/api/hotels.ts'
-import { quietly } from '@/services/api/options.ts'
 import { addDays, formatDay } from '@/services/format/date.ts'
-import { toHotelRoom } from '../lodging/hotelRecords.ts'
 import { readHotelStocks } from '../lodging/hotelStock.ts'
+import { readRoomTypes } from '../lodging/readRoomTypes.ts'
 import { useHotels } from '../lodging/useHotels.ts'
 import type { BookingForm } from './bookingForm.ts'
 import { checkStock } from './stockCheck.ts'
@@ -14,10 +12,7 @@ import { checkStock } from './stockCheck.ts'
 export function useStay(page: PageState, form: BookingForm) {
   const hotels = useHotels(page)
   const rooms = useLoad(
-    async (hotelActivityId) => {
-      const { result, list } = await findHotelRoomsByHotelActivity(hotelActivityId, quietly(page.at))
-      return (result ?? list ?? []).map(toHotelRoom)
-    },
+    (hotelActivityId) => readRoomTypes(page, hotelActivityId),
     () => hotels.id,
   )
   const room = computed(() => rooms.value?.find(({ id }) => id === form.hotelActivityRoomId))

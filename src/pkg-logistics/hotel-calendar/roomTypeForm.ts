@@ -1,22 +1,21 @@
 import { addDays, formatDay } from '@/services/format/date.ts'
 import { toNumberOr } from '@/services/format/number.ts'
 import { textOf, textsOf, type Row } from '@/services/format/record.ts'
+import { flagOf } from '../lodging/hotelRecords.ts'
 import { faultIn, isAmount, readAmount } from './amounts.ts'
 
 /** A room type as it is typed. */
 export type RoomTypeForm = ReturnType<typeof toRoomTypeForm>
-
-const isOn = (value: unknown, absent = 0) => Number(toNumberOr(value, absent) === 1)
 
 export const toRoomTypeForm = (sent: Row = {}) => ({
   ...textsOf(sent, 'name', 'imageUrl', 'price', 'bedPrice', 'whitelistPrice', 'whitelistStockNumber'),
   ...textsOf(sent, 'wxPayProvider', 'aliPayProvider', 'bankTransferNotify', 'roomRemarks', 'bedRemarks'),
   bedNumber: textOf(sent.bedNumber) || '2',
   orderBy: textOf(sent.orderBy) || '0',
-  ...{ status: isOn(sent.status, 1), bedStatus: isOn(sent.bedStatus) },
+  ...{ status: flagOf(sent.status, 1), bedStatus: flagOf(sent.bedStatus) },
   whitelistStockMode: toNumberOr(sent.whitelistStockMode, 0),
-  ...{ isWechatPay: isOn(sent.isWechatPay, 1), isAliPay: isOn(sent.isAliPay) },
-  ...{ isBankTransfer: isOn(sent.isBankTransfer), isCreditRequired: isOn(sent.isCreditRequired) },
+  ...{ isWechatPay: flagOf(sent.isWechatPay, 1), isAliPay: flagOf(sent.isAliPay) },
+  ...{ isBankTransfer: flagOf(sent.isBankTransfer), isCreditRequired: flagOf(sent.isCreditRequired) },
   /** The first days on sale; only a new one has them */
   ...{ inDate: formatDay(), outDate: addDays(formatDay(), 3), stockNumber: '10' },
 })

@@ -6,13 +6,13 @@ import { useAction } from '@/components/useAction.ts'
 import { useLoad } from '@/components/useLoad.ts'
 import { usePagedList } from '@/components/usePagedList.ts'
 import { useSelection } from '@/components/useSelection.ts'
-import { deleteHotelRoom, findHotelRoomsByHotelActivity } from '@/services/api/hotels.ts'
+import { deleteHotelRoom } from '@/services/api/hotels.ts'
 import { listHotelRoomStockLogPage } from '@/services/api/hotelStock.ts'
-import { quietly } from '@/services/api/options.ts'
 import { toastSuccess, toastWarning } from '@/services/feedback.ts'
 import { addDays, formatDay } from '@/services/format/date.ts'
-import { toHotelRoom, type HotelRoom } from '../lodging/hotelRecords.ts'
+import { type HotelRoom } from '../lodging/hotelRecords.ts'
 import { readHotelStocks } from '../lodging/hotelStock.ts'
+import { readRoomTypes } from '../lodging/readRoomTypes.ts'
 import { useHotels } from '../lodging/useHotels.ts'
 import { cellOf, indexStocks, weekFrom, type StockCell } from './stockCells.ts'
 import { toStockLog, type StockLog } from './stockLog.ts'
@@ -30,10 +30,7 @@ function createRoomCalendar() {
   // ---------- The chosen hotel ----------
 
   const ofHotel = () => ({ hotelActivityId: hotels.id })
-  async function readRooms({ hotelActivityId } = ofHotel()) {
-    const reply = await findHotelRoomsByHotelActivity(hotelActivityId, quietly(page.at))
-    return (reply.result ?? reply.list ?? []).map(toHotelRoom)
-  }
+  const readRooms = () => readRoomTypes(page, hotels.id)
   const rooms = useLoad(readRooms, ofHotel)
   const readStocks = async (question = ofHotel()) => indexStocks(await readHotelStocks(page, question))
   const stocks = useLoad(readStocks, ofHotel)

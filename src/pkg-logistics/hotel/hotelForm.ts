@@ -1,6 +1,6 @@
 import { normalizeId } from '@/services/format/id.ts'
-import { toNumberOr } from '@/services/format/number.ts'
 import { textOf, textsOf, type Row } from '@/services/format/record.ts'
+import { flagOf } from '../lodging/hotelRecords.ts'
 
 // ---------- A hotel that the library doesn't know ----------
 
@@ -27,8 +27,6 @@ export const quickHotel = ({ star, ...texts }: QuickHotelForm): Row => ({
 
 // ---------- How a hotel is offered in the conference ----------
 
-const isOn = (value: unknown, absent = 0) => Number(toNumberOr(value, absent) === 1)
-
 const settingTexts = ['mobile', 'brief', 'hotelNotify'] as const
 /** These travel in a call of their own */
 const placeTexts = ['hotelLongitude', 'hotelLatitude', 'hotelNavigationMapImage'] as const
@@ -40,8 +38,12 @@ export const toHotelSettings = (sent: Row = {}) => ({
   address: textOf(sent.address) || textOf(sent.hotelAddress),
   orderBy: textOf(sent.orderBy) || '0',
   maxNumberPerOrder: textOf(sent.maxNumberPerOrder) || '0',
-  ...{ status: isOn(sent.status, 1), isMobile: isOn(sent.isMobile, 1), isDetail: isOn(sent.isDetail, 1) },
-  ...{ isInvoice: isOn(sent.isInvoice), isInvoiceRequired: isOn(sent.isInvoiceRequired) },
+  ...{
+    status: flagOf(sent.status, 1),
+    isMobile: flagOf(sent.isMobile, 1),
+    isDetail: flagOf(sent.isDetail, 1),
+  },
+  ...{ isInvoice: flagOf(sent.isInvoice), isInvoiceRequired: flagOf(sent.isInvoiceRequired) },
   invoiceTypes: textOf(sent.invoiceTypes) || '普通发票,增值税专用发票',
   invoiceContents: textOf(sent.invoiceContents) || '住宿费',
 })

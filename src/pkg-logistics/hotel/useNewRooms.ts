@@ -2,11 +2,9 @@ import { computed, reactive, ref, watch } from 'vue'
 import { useLoad } from '@/components/useLoad.ts'
 import { useRecordForm } from '@/components/useRecordForm.ts'
 import { saveHotelRoomNumbers } from '@/services/api/hotelRooms.ts'
-import { findHotelRoomsByHotelActivity } from '@/services/api/hotels.ts'
-import { quietly } from '@/services/api/options.ts'
 import { toastSuccess } from '@/services/feedback.ts'
-import { toHotelRoom } from '../lodging/hotelRecords.ts'
 import { parseRoomNumbers } from '../lodging/hotelRooms.ts'
+import { readRoomTypes } from '../lodging/readRoomTypes.ts'
 import type { HotelDesk } from './hotelDesk.ts'
 
 /** The backend takes no more at once */
@@ -17,11 +15,7 @@ export function useNewRooms({ page, hotels, lock, reload }: HotelDesk) {
   const hotelId = ref('')
   const typeId = ref('')
   const types = useLoad(
-    async (hotelActivityId) => {
-      if (!hotelActivityId) return []
-      const reply = await findHotelRoomsByHotelActivity(hotelActivityId, quietly(page.at))
-      return (reply.result ?? reply.list ?? []).map(toHotelRoom)
-    },
+    (hotelActivityId) => readRoomTypes(page, hotelActivityId),
     () => hotelId.value,
   )
   watch(hotelId, () => types.reload())

@@ -6,13 +6,11 @@ import {
   updateHotelOrderDetail,
   updateHotelOrderInvoice,
 } from '@/services/api/hotelOrders.ts'
-import { findHotelRoomsByHotelActivity } from '@/services/api/hotels.ts'
-import { quietly } from '@/services/api/options.ts'
 import { toastSuccess } from '@/services/feedback.ts'
 import { compactMobiles, isMobile } from '@/services/format/mobile.ts'
 import { textOf } from '@/services/format/record.ts'
 import type { HotelOrder } from '../lodging/hotelOrders.ts'
-import { toHotelRoom } from '../lodging/hotelRecords.ts'
+import { readRoomTypes } from '../lodging/readRoomTypes.ts'
 import type { HotelDesk } from './hotelDesk.ts'
 import { readHotelOrder } from './readHotelOrder.ts'
 
@@ -101,11 +99,7 @@ export function useOrderForms({ page, lock, reload }: HotelDesk) {
 
   /** Of the order's own hotel */
   const types = useLoad(
-    async (hotelActivityId) => {
-      if (!hotelActivityId) return []
-      const reply = await findHotelRoomsByHotelActivity(hotelActivityId, quietly(page.at))
-      return (reply.result ?? reply.list ?? []).map(toHotelRoom)
-    },
+    (hotelActivityId) => readRoomTypes(page, hotelActivityId),
     () => booking.sent?.line.hotelActivityId ?? '',
   )
   watch(

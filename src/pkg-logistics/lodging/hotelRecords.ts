@@ -21,6 +21,8 @@ export interface Hotel {
 
 /** Flags and codes: 0 unless sent */
 export const codeOf = (value: unknown, absent = 0) => toNumberOr(value, absent)
+/** 1 or 0, as a switch holds it: only 1 is on */
+export const flagOf = (value: unknown, absent = 0) => Number(codeOf(value, absent) === 1)
 export const dayOf = (value: unknown) => textOf(value).slice(0, 10)
 
 export const toHotel = (row: Row): Hotel => ({

@@ -63,6 +63,9 @@ test('a hall that fails to load leaves the old one; changes go to the hall on sc
   await said(page, '已切换为酒店暖光')
   expect(await sandbox.log('updateConfig')).toMatchObject([{ body: { venueId: '9001' } }])
   await said(page, '草稿未发布')
+
+  await press(page, '排座 / 换座')
+  await said(page, '整桌快排')
 })
 
 test('the settings of a hall are saved with its zones; a zone that fails leaves the sheet open', async ({

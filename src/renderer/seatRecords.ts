@@ -56,7 +56,9 @@ export interface SeatSlot {
 const number = (value: unknown) => Number(value) || 0
 const types = ['VIP_SEAT', 'STAGE_SEAT', 'DISABLED'] as const
 const firstOf = (...values: unknown[]) => values.map(textOf).find(Boolean) ?? ''
-const toWords = (...texts: unknown[]) => texts.map(textOf).join(' ').toLowerCase()
+/** In either case and width: keyboards write １ and （ too */
+export const plainWords = (text: string) => text.normalize('NFKC').trim().toLowerCase()
+const toWords = (...texts: unknown[]) => plainWords(texts.map(textOf).join(' '))
 
 function toSeatGuest(sent: Row, slot: Row): SeatGuest {
   const contact = firstOf(sent.contact, sent.manualName, slot.occupantName, slot.manualName)

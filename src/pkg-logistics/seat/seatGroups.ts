@@ -1,5 +1,5 @@
 import type { Tone } from '@/components/kit/tone.ts'
-import type { SeatSlot } from '@/renderer/seatRecords.ts'
+import { plainWords, type SeatSlot } from '@/renderer/seatRecords.ts'
 import type { SeatZone } from '@/services/api/seats.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { textOf } from '@/services/format/record.ts'
@@ -159,6 +159,6 @@ export const seatFilters = [
 export type SeatFilterName = (typeof seatFilters)[number]['value']
 
 export const hasWords = (keyword: string) => {
-  const wanted = keyword.trim().toLowerCase()
+  const wanted = plainWords(keyword)
   return ({ words }: { words: string }) => words.includes(wanted)
 }

@@ -80,11 +80,11 @@ describe('the list', () => {
     expect(all.filter(seatFilters.find(({ value }) => value === name)!.shows)).toEqual(expected),
   )
 
-  it('is searched by seat and holder, in either case', () => {
+  it('is searched by seat and holder, in either case and width', () => {
     expect(all.filter(hasWords(' c7 '))).toEqual([locked])
     expect(all.filter(hasWords('一诺'))).toEqual([vip])
     expect(all.filter(hasWords(''))).toEqual(all)
-    expect(seats({ displayLabel: 'A区1排03座' }).filter(hasWords('1排3座'))).toHaveLength(1)
+    expect(seats({ displayLabel: 'A区1排03座' }).filter(hasWords('１排3座'))).toHaveLength(1)
   })
 })
 

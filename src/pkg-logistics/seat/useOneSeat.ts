@@ -22,6 +22,7 @@ export function useOneSeat(writes: SeatWrites, seatOf: (id: string) => SeatSlot 
   // ---------- The sheet of a seat ----------
 
   const seatId = ref('')
+  const opened = ref(false)
   /** A seat that is locked or hidden stays so, whoever sits down */
   const flags = reactive({
     attendee: { isLocked: false, hideFromNeighbors: false },
@@ -41,13 +42,14 @@ export function useOneSeat(writes: SeatWrites, seatOf: (id: string) => SeatSlot 
     },
     failed: '临时 VIP 落座失败',
   })
-  const seat = computed(() => (guest.opened ? seatOf(seatId.value) : undefined))
+  const seat = computed(() => (opened.value && guest.opened ? seatOf(seatId.value) : undefined))
 
   function open({ id, isLocked, hideFromNeighbors }: SeatSlot) {
     seatId.value = id
     flags.attendee = { isLocked, hideFromNeighbors }
     flags.tempVip = { isLocked: true, hideFromNeighbors }
     guest.open()
+    opened.value = true
   }
 
   const assignAttendee = change('安排落座失败', (person: SeatAttendee) => {
@@ -114,6 +116,12 @@ export function useOneSeat(writes: SeatWrites, seatOf: (id: string) => SeatSlot 
     if (!source.value) return open(target)
     if (!isUsable(target)) return toastWarning('已禁用/柱子槽位不可参与互换')
     return swapWith(target)
+  }
+
+  /** Another hall shows. What was asked about the last one still goes there. */
+  function leaveHall() {
+    dropSource()
+    opened.value = false
   }
 
   // ---------- The seat itself ----------
@@ -203,7 +211,7 @@ export function useOneSeat(writes: SeatWrites, seatOf: (id: string) => SeatSlot 
   })
 
   return reactive({
-    ...{ seat, flags, guest, open, source, setSource, dropSource, swapWith, tap },
+    ...{ seat, flags, guest, open, source, setSource, dropSource, swapWith, tap, leaveHall },
     ...{ assignAttendee, toggleLock, toggleHide, removeOccupant, setSlotType },
   })
 }

@@ -1,5 +1,5 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
-import { Outdated, useAction } from '@/components/useAction.ts'
+import { useAction } from '@/components/useAction.ts'
 import type { useSeatHalls } from '@/renderer/useSeatHalls.ts'
 import {
   commitSeatRoster,
@@ -10,6 +10,7 @@ import {
 import { hostDialog, toastInfo, toastWarning } from '@/services/feedback.ts'
 import { chooseAndUpload, downloadAndOpenFile } from '@/services/files.ts'
 import type { Row } from '@/services/format/record.ts'
+import { ApiError } from '@/services/request.ts'
 import { getToken } from '@/services/session.ts'
 import {
   buildRosterCommitRequest,
@@ -134,7 +135,7 @@ export function useRoster(
       }
       const reply = await commitSeatRoster(buildRosterCommitRequest(roster.value), page.at)
       const outcome = reply.result ?? reply.data
-      if (!outcome) throw new Outdated('导入结果未确认，请核对后再操作')
+      if (!outcome) throw new ApiError('导入结果未确认', { kind: 'server' }) // as if its reply was lost
       result.value = toCommitResult(outcome)
       step.value = 'done'
       imported(result.value.venueId)

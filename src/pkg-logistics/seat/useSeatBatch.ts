@@ -7,7 +7,7 @@ import {
   unassignSeats,
   type SeatZone,
 } from '@/services/api/seats.ts'
-import { chooseAction } from '@/services/feedback.ts'
+import { chooseAction, toastWarning } from '@/services/feedback.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { zoneName } from './seatGroups.ts'
 import { holdersOf, type SeatWrites } from './useSeatWrites.ts'
@@ -30,6 +30,8 @@ const FEW = 6
 export function useSeatBatch({ page, change }: SeatWrites, selection: Selection, zones: () => SeatZone[]) {
   const plan = ({ title, content, send }: Deed) => {
     const slotIds = selection.picked.map(({ id }) => id)
+    // Another hall has come while the choice stood
+    if (!slotIds.length) return void toastWarning('请先勾选至少一个座位')
     return {
       about: holdersOf(selection.picked),
       question: { title, content: content(slotIds.length) },

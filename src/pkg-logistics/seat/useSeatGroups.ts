@@ -61,11 +61,12 @@ export function useSeatGroups(writes: SeatWrites, hall: () => SeatHall | undefin
   const targetOf = ({ tableNo, zoneId }: SeatGroup) => ({ tableNo, zoneId, ...flags.value })
 
   /** Who was sent, until the hall says who of them sits there */
-  const sent = shallowRef<{ key: string; ids: string[] }>()
-  watch(hall, () => {
+  const sent = shallowRef<{ venueId: unknown; key: string; ids: string[] }>()
+  watch(hall, (now) => {
     if (!sent.value) return
-    const { key, ids } = sent.value
+    const { venueId, key, ids } = sent.value
     sent.value = undefined
+    if (now?.venue.id !== venueId) return // another one was opened meanwhile
     const roster = [...groups.value.table, ...groups.value.zone].find((one) => one.key === key)?.roster
     const seated = new Set(roster?.map(({ assignment }) => assignment?.activityUserId))
     selection.untick(...ids.filter((id) => seated.has(id)))
@@ -76,6 +77,7 @@ export function useSeatGroups(writes: SeatWrites, hall: () => SeatHall | undefin
   const assignSelectedToGroup = change('整组快排失败', (target: SeatGroup) => {
     const { key, label, freeCount } = target
     const { ids, names, picked } = selection
+    const venueId = hall()!.venue.id
     const moving = picked.filter(({ assignedSlotId }) => assignedSlotId).length
     const moves = moving ? `，其中 ${moving} 位将从原座迁出` : ''
     return {
@@ -89,7 +91,7 @@ export function useSeatGroups(writes: SeatWrites, hall: () => SeatHall | undefin
         const { result } = await assignSeatGroup(request, page.at)
         return `已排入 ${result?.targetLabel || label}（剩 ${result?.remainingCapacity ?? '-'} 位）`
       },
-      then: () => void (sent.value = { key, ids }),
+      then: () => void (sent.value = { venueId, key, ids }),
       once: true,
     }
   })

@@ -72,7 +72,8 @@ function createSeating() {
   watch(
     shownId,
     () => {
-      one.dropSource()
+      one.leaveHall()
+      groups.opened = auto.opened = false
       seatId.value = ''
       list.begin()
     },
@@ -85,9 +86,10 @@ function createSeating() {
     one.dropSource()
     list.selection.clear()
   }
-  function reload() {
-    forget()
-    return halls.reload()
+  /** Quiet: the network is back, and nobody has asked for it. */
+  function reload(how?: { quiet: boolean }) {
+    if (!how?.quiet) forget()
+    return halls.reload(how)
   }
   function pickMany(on: boolean) {
     list.selection.pick(on)

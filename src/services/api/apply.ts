@@ -9,7 +9,11 @@ export const listApplyOrders = (query: Params, at?: At) =>
   apiGet<{ page?: PageResult<Row> }>('/activity/activityuserapplyorder/list', query, at)
 /** `orderId` "0" asks by the order's number alone. */
 export const getApplyUserInfoAdmin = (orderId: string, orderSn?: string, at?: At) =>
-  apiGet(p`/activity/activityuserapplyorder/applyUserInfoAdmin/${orderId}`, { orderSn }, at)
+  apiGet<{ activityUserEntity?: Row; applyActivityConfigEntities?: Row[]; extraConfig?: Row[] }>(
+    p`/activity/activityuserapplyorder/applyUserInfoAdmin/${orderId}`,
+    { orderSn },
+    at,
+  )
 export const getApplyOrderAnalysis = (activityId: string, at?: At) =>
   apiGet<{ analysis?: Row; data?: Row }>(
     p`/activity/activityuserapplyorder/analysis/${activityId}`,

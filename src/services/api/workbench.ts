@@ -9,7 +9,7 @@ export const getActivityHub = <T>(activityId: string, at?: At) =>
 export const getGuestDossier = (activityId: string, guestId: string, at?: At) =>
   apiGet<{ data?: Row }>('/mobile/admin/bff/guestDossier', { activityId, guestId }, at)
 export const getAttendeeDossier = (activityId: string, orderId: string, orderSn?: string, at?: At) =>
-  apiGet('/mobile/admin/bff/attendeeDossier', { activityId, orderId, orderSn }, at)
+  apiGet<{ data?: Row }>('/mobile/admin/bff/attendeeDossier', { activityId, orderId, orderSn }, at)
 export const dispatchScan = <T>(scanCode: string, activityId = '', at?: At) =>
   apiPost<{ data?: T }>('/mobile/admin/bff/scanDispatch', { scanCode, activityId }, undefined, at)
 /** `appid` narrows the list; it isn't the call's tenant. */

@@ -1,0 +1,123 @@
+import type { Fact } from '@/components/kit/FactPairs.vue'
+import type { Tone } from '@/components/kit/tone.ts'
+import { formatDateTime } from '@/services/format/date.ts'
+import { joined } from '@/services/format/facts.ts'
+import { normalizeId } from '@/services/format/id.ts'
+import { payStatusLabel, payStatusTone } from '@/services/format/labels.ts'
+import { formatMoney, toNumberOr } from '@/services/format/number.ts'
+import { rowsOf, textOf, type Row } from '@/services/format/record.ts'
+
+/** What else the conference does for an attendee: cars, a bed, meals, a seat. */
+export type RelatedServices = ReturnType<typeof toServices>
+
+interface ServiceItem {
+  title: string
+  state: string
+  tone: Tone
+  note: string
+}
+
+const firstOf = (row: Row, ...names: string[]) => names.map((name) => textOf(row[name])).find(Boolean) ?? ''
+
+/** Only the whole dossier holds hotel, meals and seat: otherwise they aren't loaded, which isn't "none". */
+export function toServices(order: Row, gathered?: Row) {
+  return {
+    shuttle: shuttleFacts(order),
+    hotels: gathered && rowsOf(gathered.hotelOrders).map(toHotelStay),
+    meals: gathered && rowsOf(gathered.mealTickets).map(toMeal),
+    seats: gathered && (gathered.seatInfo ? [toSeat(gathered.seatInfo as Row)] : []),
+  }
+}
+
+export function servicesSummary({ shuttle, hotels, meals, seats }: RelatedServices): string {
+  if (!hotels) return joined(shuttle.length && '接送站', '其他未加载')
+  const found = joined(
+    shuttle.length && '接送站',
+    hotels.length && `酒店 ${hotels.length}`,
+    meals?.length && `餐票 ${meals.length}`,
+    seats?.length && '已排座',
+  )
+  return found || '暂无关联项'
+}
+
+// ---------- Cars ----------
+
+const wishes = (wanted: unknown, status: unknown, [yes, no]: readonly [string, string]) =>
+  textOf(status) || [no, yes][Number(wanted)] || '未登记'
+
+/** Empty while nobody has said anything about cars */
+export function shuttleFacts(order: Row): Fact[] {
+  const has = (...names: string[]) => !!firstOf(order, ...names)
+  const isSaid = (wanted: unknown) => [0, 1].includes(Number(wanted))
+  const { isPickup, isDropoff } = order
+  const isKnown = isSaid(isPickup) || isSaid(isDropoff)
+  if (!isKnown && !has('trafficNo', 'dropoffTrafficNo', 'pickupPlace', 'dropoffDestinationPlace')) return []
+
+  const inOne = (sign: string, ...names: string[]) =>
+    names
+      .map((name) => textOf(order[name]))
+      .filter(Boolean)
+      .join(sign)
+  const arrival = [
+    { label: '来程班次', value: inOne(' · ', 'trafficType', 'trafficNo') },
+    { label: '接站地点', value: inOne('', 'pickupPlace') },
+    { label: '到达时间', value: inOne(' ', 'arriveDate', 'arriveTime') },
+    { label: '接站备注', value: inOne('', 'pickupRemark') },
+  ]
+  const departure = [
+    { label: '返程班次', value: inOne(' · ', 'dropoffTrafficType', 'dropoffTrafficNo') },
+    { label: '出发/目的', value: inOne(' → ', 'dropoffDepartPlace', 'dropoffDestinationPlace') },
+    { label: '出发时间', value: inOne(' ', 'dropoffDepartDate', 'dropoffDepartTime') },
+    { label: '送站备注', value: inOne('', 'dropoffRemark') },
+  ]
+  const comes = Number(isPickup) === 1 || has('trafficNo', 'pickupPlace')
+  const leaves = Number(isDropoff) === 1 || has('dropoffTrafficNo', 'dropoffDestinationPlace')
+  return [
+    { label: '接站意愿', value: wishes(isPickup, order.pickupStatus, ['需要接站', '无需接站']) },
+    ...(comes ? arrival : []),
+    { label: '送站意愿', value: wishes(isDropoff, order.dropoffStatus, ['需要送站', '无需送站']) },
+    ...(leaves ? departure : []),
+  ].filter(({ value }) => value)
+}
+
+// ---------- Hotel, meals, seat ----------
+
+export function hotelOrderSummary(order: Row): string {
+  const dates = ['checkInDate', 'checkOutDate'].map((name) => textOf(order[name]))
+  const number = firstOf(order, 'roomNumber', 'roomNo')
+  const { payAmount, totalAmount } = order
+  const isPriced = payAmount !== undefined || totalAmount !== undefined
+  const facts = joined(
+    firstOf(order, 'roomName', 'roomTypeName'),
+    dates.some(Boolean) && dates.map((date) => date || '-').join(' 至 '),
+    number && `房号 ${number}`,
+    isPriced && `¥${formatMoney(toNumberOr(payAmount ?? totalAmount, 0))}`,
+  )
+  return facts || '已关联酒店预订'
+}
+
+const toHotelStay = (order: Row): ServiceItem => ({
+  title: firstOf(order, 'hotelName', 'name') || `酒店单 #${normalizeId(order.id)}`,
+  ...{ state: payStatusLabel(order.status), tone: payStatusTone(order.status) },
+  note: hotelOrderSummary(order),
+})
+
+const mealStates: Record<number, readonly [state: string, tone: Tone]> = {
+  1: ['已核销', 'ok'],
+  2: ['已作废', 'slate'],
+}
+function toMeal(ticket: Row): ServiceItem {
+  const [state, tone] = mealStates[Number(ticket.status)] ?? ['待核销', 'warn']
+  const verified = textOf(ticket.verifyTime)
+  return {
+    title: firstOf(ticket, 'ticketName', 'mealName', 'name') || '会议餐票',
+    ...{ state, tone },
+    note: joined(textOf(ticket.mealDate), verified && `核销：${formatDateTime(verified)}`),
+  }
+}
+
+const toSeat = (seat: Row): ServiceItem => ({
+  title: textOf(seat.venueName) || '主会场',
+  ...{ state: textOf(seat.displayLabel) || '已排座', tone: 'info' },
+  note: textOf(seat.zoneName) && `分区：${textOf(seat.zoneName)}`,
+})

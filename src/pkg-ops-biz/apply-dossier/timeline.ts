@@ -1,0 +1,56 @@
+import type { Tone } from '@/components/kit/tone.ts'
+import { parseTime } from '@/services/format/date.ts'
+import { joined } from '@/services/format/facts.ts'
+import { formatMoney, toNumberOr } from '@/services/format/number.ts'
+import { textOf, type Row } from '@/services/format/record.ts'
+
+export interface DossierTimelineEntry {
+  at: string
+  text: string
+  note: string
+  remark: string
+  tone: Tone
+}
+
+const firstOf = (log: Row, ...names: string[]) => names.map((name) => textOf(log[name])).find(Boolean) ?? ''
+
+const isSuccessText = (text: string) =>
+  ['', 'SUCCESS', 'OK', '成功', '支付成功', '处理成功'].includes(text.toUpperCase())
+
+/** Some services fill the field for the error with "SUCCESS". */
+export const payLogFailureText = (log: Row) =>
+  [log.errorMsg, log.errMsg, log.failMsg, log.returnMsg].map(textOf).find((text) => !isSuccessText(text)) ??
+  ''
+
+const madeBy = (kind: string, operator: string) => joined(kind, operator && `操作人：${operator}`)
+
+const toBizEntry = (log: Row): DossierTimelineEntry => ({
+  at: firstOf(log, 'createOn', 'createTime'),
+  text: firstOf(log, 'actionName', 'action') || '业务操作',
+  note: madeBy('业务操作', firstOf(log, 'operatorName', 'operator')),
+  remark: textOf(log.remark),
+  tone: 'info',
+})
+
+function toPayEntry(log: Row): DossierTimelineEntry {
+  const failed = Number(log.success) === 0 // absent isn't 0
+  const facts = { 渠道: textOf(log.payChannel), 流水: textOf(log.tradeNo), 异常: payLogFailureText(log) }
+  const said = Object.entries(facts).flatMap(([name, value]) => (value ? `${name}：${value}` : []))
+  return {
+    at: firstOf(log, 'createOn', 'createTime'),
+    text: joined(
+      firstOf(log, 'actionName', 'payAction', 'action') || '支付事件',
+      log.amount != null && `¥${formatMoney(toNumberOr(log.amount, 0))}`,
+      failed ? '失败' : '成功',
+    ),
+    note: madeBy('支付流水', textOf(log.operatorName)),
+    remark: [...said, textOf(log.remark)].filter(Boolean).join(' | '),
+    tone: failed ? 'danger' : 'ok',
+  }
+}
+
+/** What was done with the order and its money, the newest first; what has no time comes last. */
+export function buildDossierTimeline(bizLogs: readonly Row[], payLogs: readonly Row[]) {
+  const timeOf = ({ at }: DossierTimelineEntry) => parseTime(at) ?? 0
+  return [...bizLogs.map(toBizEntry), ...payLogs.map(toPayEntry)].sort((a, b) => timeOf(b) - timeOf(a))
+}

@@ -1,0 +1,61 @@
+import { reactive, toRef } from 'vue'
+import { sharedByPage } from '@/components/page/sharedByPage.ts'
+import { chooseAction } from '@/services/feedback.ts'
+import { dossierWords } from '../apply-orders/dossierWords.ts'
+import { useOrderDecisions } from '../apply-orders/useOrderDecisions.ts'
+import type { DossierDeed } from './dossierDeeds.ts'
+import { useAttendee } from './useAttendee.ts'
+import { useDossier } from './useDossier.ts'
+import { useGroup } from './useGroup.ts'
+import { useInvoice } from './useInvoice.ts'
+import { usePayment } from './usePayment.ts'
+
+/** The dossier of one registration, and all that can be done with it. */
+function createApplyDetail() {
+  const dossier = useDossier()
+  const { page, rights, record, changed } = dossier
+  const [attendee, payment, invoice, group] = [
+    useAttendee(dossier),
+    usePayment(dossier),
+    useInvoice(dossier),
+    useGroup(dossier),
+  ]
+  const decisions = useOrderDecisions({
+    ...{ page, changed, lock: toRef(dossier, 'busy'), words: dossierWords(() => group.size) },
+    mayRefund: () => rights.refund,
+    read: async () => (await dossier.fresh()).order,
+  })
+
+  const order = () => record.value!.order
+  const editProfile = () => attendee.profile.open(record.value!.attendeeId)
+  async function chooseForUnpaid() {
+    const chosen = await chooseAction({
+      actions: [
+        { label: '线下强制标记已付（需核实到款）', icon: 'wallet', danger: true },
+        { label: '编辑参会人档案', icon: 'edit' },
+      ],
+    })
+    if (chosen === 0) decisions.openOrderReview(order(), 'force')
+    if (chosen === 1) editProfile()
+  }
+
+  const deeds: Record<DossierDeed['key'], () => unknown> = {
+    reject: () => decisions.openOrderReview(order(), 'reject'),
+    pass: () => decisions.openOrderReview(order(), 'pass'),
+    refuse: () => decisions.openRefundRejection(order()),
+    refund: () => decisions.openRefund(order()),
+    invoice: () => invoice.file.choose(),
+    checkIn: () => attendee.checkIn(record.value!.signType === 1),
+    sync: () => payment.sync(),
+    voucher: () => payment.addVoucher(),
+    more: chooseForUnpaid,
+    edit: editProfile,
+    reload: () => record.reload(),
+  }
+  return reactive({
+    ...{ dossier, attendee, payment, invoice, group, decisions, editProfile },
+    run: (key: DossierDeed['key']) => deeds[key](),
+  })
+}
+
+export const { start: startApplyDetail, use: useApplyDetail } = sharedByPage(createApplyDetail)

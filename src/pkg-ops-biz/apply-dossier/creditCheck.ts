@@ -4,7 +4,7 @@ import { formatMoney, toNumberOr } from '@/services/format/number.ts'
 import { textOf, type Row } from '@/services/format/record.ts'
 
 /** What the AI read on a transfer voucher, and whether it fits the order. */
-export type CreditAiCheck = ReturnType<typeof toCreditCheck>
+type CreditAiCheck = ReturnType<typeof toCreditCheck>
 
 export function toCreditCheck(order: Row, task: Row) {
   const either = (name: string, ofTask: string) => textOf(order[name]) || textOf(task[ofTask])
@@ -44,14 +44,14 @@ export function creditAlert(check: CreditAiCheck) {
   const amount = toNumberOr(check.amount, 0)
   if (matchLevel === 'DUPLICATE')
     return {
-      ...{ tone: 'danger', title: '凭证重复风险告警（DUPLICATE）' } as const,
+      ...({ tone: 'danger', title: '凭证重复风险告警（DUPLICATE）' } as const),
       text: transactionNo
         ? `AI 检测到流水号 ${transactionNo} 疑似与其他订单重复提交，请谨慎核验！`
         : 'AI 检测到该银行回单疑似重复提交，请核对银行流水后再审核！',
     }
   if (matchLevel === 'MISMATCH')
     return {
-      ...{ tone: 'warn', title: '凭证核验不一致告警（MISMATCH）' } as const,
+      ...({ tone: 'warn', title: '凭证核验不一致告警（MISMATCH）' } as const),
       text:
         joined(
           amount && `识别金额 ¥${formatMoney(amount)}`,

@@ -100,7 +100,10 @@ it.each([
 })
 
 it('sends untouched answers as they came', () => {
-  const answers = [{ ...diet, value: ['素食、清真', '无糖'] }, { id: 9, value: null }]
+  const answers = [
+    { ...diet, value: ['素食、清真', '无糖'] },
+    { id: 9, value: null },
+  ]
   const fields = buildFormAnswerFields(answers, form)
   expect(fields[0]!.pills).toEqual(['素食、清真', '无糖'])
   expect(toExtraVos(fields, { diet: '素食、清真,无糖', 9: '是' })).toEqual([

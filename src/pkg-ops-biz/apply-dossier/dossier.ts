@@ -46,7 +46,8 @@ export function toDossier(data: Row, { isWhole }: { isWhole: boolean }) {
     creditCheck: toCreditCheck(order, Object(data.creditAiTask) as Row),
     services: toServices(order, isWhole ? data : undefined),
     isGroup: Number(order.isProxyOrder) === 1 || !!textOf(order.batchNo),
-    batchSize: countOf(data.batchSiblingsCount),
+    /** How many registered together; undefined: not loaded */
+    batchSize: isWhole ? countOf(data.batchSiblingsCount) : undefined,
     logs: { biz: rowsOf(data.bizLogs), pay: rowsOf(data.payLogs) },
   }
 }
@@ -59,7 +60,7 @@ export function maskAttendeeIdCard(number: string): string {
 
 // ---------- The profile ----------
 
-export type AttendeeProfileForm = ReturnType<typeof toProfileForm>
+type AttendeeProfileForm = ReturnType<typeof toProfileForm>
 
 export const toProfileForm = ({ profile, remarks, answers }: Dossier) => ({
   ...textsOf(profile, 'contact', 'mobile', 'gender', 'age', 'idCard', 'unit', 'office', 'duties', 'job'),

@@ -6,7 +6,18 @@ type About = Pick<Dossier, 'order' | 'attendeeId' | 'signType' | 'invoice'>
 type Rights = Record<'order' | 'refund' | 'invoice' | 'checkin', boolean>
 
 export interface DossierDeed {
-  key: 'reject' | 'pass' | 'refuse' | 'refund' | 'invoice' | 'checkIn' | 'sync' | 'voucher' | 'more' | 'edit' | 'reload'
+  key:
+    | 'reject'
+    | 'pass'
+    | 'refuse'
+    | 'refund'
+    | 'invoice'
+    | 'checkIn'
+    | 'sync'
+    | 'voucher'
+    | 'more'
+    | 'edit'
+    | 'reload'
   text: string
   tone?: 'main' | 'go' | 'undo'
 }

@@ -2,7 +2,7 @@ import type { Tone } from '@/components/kit/tone.ts'
 import { textOf, textsOf, type Row } from '@/services/format/record.ts'
 
 /** What stands on the attendee's invoice, and the invoice once it's there. */
-export type DossierInvoiceView = ReturnType<typeof toInvoice>
+type DossierInvoiceView = ReturnType<typeof toInvoice>
 
 /** `own`: the attendee's fields over those of the order */
 export function toInvoice(own: Row) {

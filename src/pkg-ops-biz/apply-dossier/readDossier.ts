@@ -35,9 +35,7 @@ export async function readDossier(
     mobile: textOf(activityUser?.mobile),
   }
   const order =
-    whole.hasOrder || !page.activityId
-      ? gathered?.order
-      : (await searchOrder(page, about).catch(missed))?.row
+    whole.hasOrder || !page.activityId ? gathered?.order : (await searchOrder(page, about).catch(missed))?.row
   const found = toDossier(
     {
       ...gathered,

@@ -5,7 +5,7 @@ import { joined } from '@/services/format/facts.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { payStatusLabel, payStatusTone } from '@/services/format/labels.ts'
 import { formatMoney, toNumberOr } from '@/services/format/number.ts'
-import { rowsOf, textOf, type Row } from '@/services/format/record.ts'
+import { firstTextOf, rowsOf, textOf, type Row } from '@/services/format/record.ts'
 
 /** What else the conference does for an attendee: cars, a bed, meals, a seat. */
 export type RelatedServices = ReturnType<typeof toServices>
@@ -16,8 +16,6 @@ interface ServiceItem {
   tone: Tone
   note: string
 }
-
-const firstOf = (row: Row, ...names: string[]) => names.map((name) => textOf(row[name])).find(Boolean) ?? ''
 
 /** Only the whole dossier holds hotel, meals and seat: otherwise they aren't loaded, which isn't "none". */
 export function toServices(order: Row, gathered?: Row) {
@@ -47,7 +45,7 @@ const wishes = (wanted: unknown, status: unknown, [yes, no]: readonly [string, s
 
 /** Empty while nobody has said anything about cars */
 export function shuttleFacts(order: Row): Fact[] {
-  const has = (...names: string[]) => !!firstOf(order, ...names)
+  const has = (...names: string[]) => !!firstTextOf(order, ...names)
   const isSaid = (wanted: unknown) => [0, 1].includes(Number(wanted))
   const { isPickup, isDropoff } = order
   const isKnown = isSaid(isPickup) || isSaid(isDropoff)
@@ -84,11 +82,11 @@ export function shuttleFacts(order: Row): Fact[] {
 
 export function hotelOrderSummary(order: Row): string {
   const dates = ['checkInDate', 'checkOutDate'].map((name) => textOf(order[name]))
-  const number = firstOf(order, 'roomNumber', 'roomNo')
+  const number = firstTextOf(order, 'roomNumber', 'roomNo')
   const { payAmount, totalAmount } = order
   const isPriced = payAmount !== undefined || totalAmount !== undefined
   const facts = joined(
-    firstOf(order, 'roomName', 'roomTypeName'),
+    firstTextOf(order, 'roomName', 'roomTypeName'),
     dates.some(Boolean) && dates.map((date) => date || '-').join(' 至 '),
     number && `房号 ${number}`,
     isPriced && `¥${formatMoney(toNumberOr(payAmount ?? totalAmount, 0))}`,
@@ -97,7 +95,7 @@ export function hotelOrderSummary(order: Row): string {
 }
 
 const toHotelStay = (order: Row): ServiceItem => ({
-  title: firstOf(order, 'hotelName', 'name') || `酒店单 #${normalizeId(order.id)}`,
+  title: firstTextOf(order, 'hotelName', 'name') || `酒店单 #${normalizeId(order.id)}`,
   ...{ state: payStatusLabel(order.status), tone: payStatusTone(order.status) },
   note: hotelOrderSummary(order),
 })
@@ -110,7 +108,7 @@ function toMeal(ticket: Row): ServiceItem {
   const [state, tone] = mealStates[Number(ticket.status)] ?? ['待核销', 'warn']
   const verified = textOf(ticket.verifyTime)
   return {
-    title: firstOf(ticket, 'ticketName', 'mealName', 'name') || '会议餐票',
+    title: firstTextOf(ticket, 'ticketName', 'mealName', 'name') || '会议餐票',
     ...{ state, tone },
     note: joined(textOf(ticket.mealDate), verified && `核销：${formatDateTime(verified)}`),
   }

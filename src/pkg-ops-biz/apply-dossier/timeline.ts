@@ -2,17 +2,15 @@ import type { Tone } from '@/components/kit/tone.ts'
 import { parseTime } from '@/services/format/date.ts'
 import { joined } from '@/services/format/facts.ts'
 import { formatMoney, toNumberOr } from '@/services/format/number.ts'
-import { textOf, type Row } from '@/services/format/record.ts'
+import { firstTextOf, textOf, type Row } from '@/services/format/record.ts'
 
-export interface DossierTimelineEntry {
+interface DossierTimelineEntry {
   at: string
   text: string
   note: string
   remark: string
   tone: Tone
 }
-
-const firstOf = (log: Row, ...names: string[]) => names.map((name) => textOf(log[name])).find(Boolean) ?? ''
 
 const isSuccessText = (text: string) =>
   ['', 'SUCCESS', 'OK', '成功', '支付成功', '处理成功'].includes(text.toUpperCase())
@@ -25,9 +23,9 @@ export const payLogFailureText = (log: Row) =>
 const madeBy = (kind: string, operator: string) => joined(kind, operator && `操作人：${operator}`)
 
 const toBizEntry = (log: Row): DossierTimelineEntry => ({
-  at: firstOf(log, 'createOn', 'createTime'),
-  text: firstOf(log, 'actionName', 'action') || '业务操作',
-  note: madeBy('业务操作', firstOf(log, 'operatorName', 'operator')),
+  at: firstTextOf(log, 'createOn', 'createTime'),
+  text: firstTextOf(log, 'actionName', 'action') || '业务操作',
+  note: madeBy('业务操作', firstTextOf(log, 'operatorName', 'operator')),
   remark: textOf(log.remark),
   tone: 'info',
 })
@@ -37,9 +35,9 @@ function toPayEntry(log: Row): DossierTimelineEntry {
   const facts = { 渠道: textOf(log.payChannel), 流水: textOf(log.tradeNo), 异常: payLogFailureText(log) }
   const said = Object.entries(facts).flatMap(([name, value]) => (value ? `${name}：${value}` : []))
   return {
-    at: firstOf(log, 'createOn', 'createTime'),
+    at: firstTextOf(log, 'createOn', 'createTime'),
     text: joined(
-      firstOf(log, 'actionName', 'payAction', 'action') || '支付事件',
+      firstTextOf(log, 'actionName', 'payAction', 'action') || '支付事件',
       log.amount != null && `¥${formatMoney(toNumberOr(log.amount, 0))}`,
       failed ? '失败' : '成功',
     ),

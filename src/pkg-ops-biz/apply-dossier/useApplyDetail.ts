@@ -1,4 +1,5 @@
 import { reactive, toRef } from 'vue'
+import { figure } from '@/components/kit/tone.ts'
 import { sharedByPage } from '@/components/page/sharedByPage.ts'
 import { chooseAction } from '@/services/feedback.ts'
 import { dossierWords } from '../apply-orders/dossierWords.ts'
@@ -21,7 +22,7 @@ function createApplyDetail() {
     useGroup(dossier),
   ]
   const decisions = useOrderDecisions({
-    ...{ page, changed, lock: toRef(dossier, 'busy'), words: dossierWords(() => group.size) },
+    ...{ page, changed, lock: toRef(dossier, 'busy'), words: dossierWords(() => figure(group.size)) },
     mayRefund: () => rights.refund,
     read: async () => (await dossier.fresh()).order,
   })

@@ -7,7 +7,7 @@ import { quietly } from '@/services/api/options.ts'
 import { toastSuccess, toastWarning, type HostModalOptions } from '@/services/feedback.ts'
 import { isUnconfirmed } from '@/services/request.ts'
 import { whom } from '../apply-orders/decisionWords.ts'
-import { profileFault, toProfileForm, type AttendeeProfileForm, type Dossier } from './dossier.ts'
+import { profileFault, toProfileForm, type Dossier } from './dossier.ts'
 import { toExtraVos } from './formAnswers.ts'
 import type { DossierState } from './useDossier.ts'
 
@@ -46,22 +46,20 @@ export function useAttendee(dossier: DossierState) {
     toForm: (sent?: Dossier) => toProfileForm(sent!),
     wrong: profileFault,
     async save({ answers, ...fields }, sent, touched) {
-      const { attendeeId, order, remarksOf } = sent!
-      const changes = Object.entries(fields).filter(([name]) => touched.has(name as keyof AttendeeProfileForm))
+      const { attendeeId, order, remarksOf, answers: given } = sent!
+      const changed: ReadonlySet<string> = touched
+      const changes = Object.entries(fields).filter(([name]) => changed.has(name))
       await write(attendeeId, {
         ...Object.fromEntries(changes.map(([name, value]) => [name, value.trim()])),
-        ...(touched.has('answers') && { applyExtraVos: toExtraVos(sent!.answers, answers) }),
+        ...(touched.has('answers') && { applyExtraVos: toExtraVos(given, answers) }),
       })
       const remarks = fields.remarks.trim()
-      if (touched.has('remarks') && order.id && remarks !== remarksOf.order) {
-        const { error } = await updateApplyOrderRemarks({ id: order.id, remarks }, quietly(page.at)).then(
-          () => ({ error: undefined }),
-          (error: unknown) => ({ error }),
-        )
-        if (error)
-          return toastWarning(
-            isUnconfirmed(error) ? '档案已保存，管理员备注结果未确认' : '档案已保存，管理员备注未更新',
-          )
+      try {
+        if (touched.has('remarks') && order.id && remarks !== remarksOf.order)
+          await updateApplyOrderRemarks({ id: order.id, remarks }, quietly(page.at))
+      } catch (error) {
+        const outcome = isUnconfirmed(error) ? '结果未确认' : '未更新'
+        return toastWarning(`档案已保存，管理员备注${outcome}`, 2600)
       }
       toastSuccess('参会人档案已保存')
     },
@@ -97,5 +95,3 @@ export function useAttendee(dossier: DossierState) {
 
   return reactive({ checkIn, profile, signNo, remarks })
 }
-
-export type Attendee = ReturnType<typeof useAttendee>

@@ -15,7 +15,10 @@ export function useGroup({ page, record }: DossierState) {
 
   return reactive({
     ...{ open, members },
-    size: computed(() => Math.max(record.value?.batchSize ?? 0, members.value?.length ?? 0, 1)),
+    size: computed(() => {
+      const counts = [record.value?.batchSize, members.value?.length].filter((count) => count !== undefined)
+      return counts.length ? Math.max(...counts, 1) : undefined
+    }),
     isRefundable: computed(() => [record.value!.order, ...(members.value ?? [])].some(isRefundable)),
   })
 }

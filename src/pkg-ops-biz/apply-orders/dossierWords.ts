@@ -2,7 +2,7 @@ import { applyOrderAmount, hasTransferVoucher, paidAmount } from './applyOrders.
 import { approval, whom, yuan, type DecisionWords, type Verdict } from './decisionWords.ts'
 
 /** How 报名完整档案 speaks of its decisions. `groupSize`: how many registered together. */
-export const dossierWords = (groupSize: () => number): DecisionWords => ({
+export const dossierWords = (groupSize: () => number | string): DecisionWords => ({
   review(order, verdict, remark) {
     const amount = yuan(applyOrderAmount(order))
     const byVoucher = hasTransferVoucher(order)

@@ -11,6 +11,10 @@ export const countOf = (value: unknown, absent = 0) => Math.max(0, toNumberOr(va
 export const textsOf = <Name extends string>(row: Row, ...names: Name[]) =>
   Object.fromEntries(names.map((name) => [name, textOf(row[name])])) as Record<Name, string>
 
+/** Services name one thing differently: the first of these fields that says something */
+export const firstTextOf = (row: Row, ...names: string[]) =>
+  names.map((name) => textOf(row[name])).find(Boolean) ?? ''
+
 /** A record, which some fields hold as its JSON text: a copy. Empty for whatever else they hold. */
 export function recordOf(value: unknown): Row {
   try {

@@ -132,3 +132,48 @@ test('a slow hotel never shows under the name of another; what failed is not emp
   await said(page, '已定位至待分房队列')
   await expect(card(page, '许文博')).toBeVisible()
 })
+
+test('where a colleague was faster, nobody loses a room or their money', async ({ page, sandbox }) => {
+  const orderOf = async (guest: string) => {
+    const { page: found } = await sandbox.colleague(`/hotel/hotelorder/list?activityId=1001&keyword=${guest}`)
+    return found.list[0]
+  }
+  const rooms = '/hotel/hotelactivityroom'
+  await openAs(page, sandbox, 'admin', hotels)
+  await figure(page, '待分房').click()
+  await press(page, '多单同房拼床')
+  await card(page, '许文博').click()
+  await card(page, '何景行').click()
+  await press(page, '合并排入同一房号 (2单)')
+  await press(page, /^819/)
+  const { id: orderDetailId, hotelActivityRoomId } = (await orderOf('许文博')).hotelOrderDetailEntities[0]
+  const placed = { orderDetailId, hotelActivityRoomId, roomNumber: ['819'], requestId: 'colleague-1' }
+  await sandbox.colleague(`${rooms}number/assignBatch`, placed)
+  await press(page, '确认排入同一房号')
+  await said(page, '「许文博」已分房或已退单，请核对后再操作')
+  await said(page, '合并排入同一房号 (1单)')
+  await expect(card(page, '许文博')).toHaveCount(0)
+
+  await tab(page, '已分房 (20)')
+  await card(page, '许文博').getByRole('button', { name: '释放房号' }).click()
+  await expect(question(page)).toContainText('释放「许文博」的房号（819）')
+  const { page: assigns } = await sandbox.colleague(`${rooms}assign/list?activityId=1001&contact=许文博`)
+  const moved = { ...assigns.list[0], roomNumber: '820', requestId: 'colleague-2' }
+  await sandbox.colleague(`${rooms}assign/change`, moved)
+  await press(page, '确定')
+  await said(page, '该分房记录刚有变动，请核对后再操作')
+  await expect(card(page, '许文博')).toContainText('820')
+
+  await tab(page, '订单 (23)')
+  await card(page, '苏晓棠').click()
+  await press(page, '取消订单')
+  await sandbox.colleague(`/hotel/hotelorder/syncWechatPay?id=${(await orderOf('苏晓棠')).id}`, {})
+  await press(page, '确认取消')
+  await said(page, '订单状态已变为「已付款」，请核对后再操作')
+  await press(page, '关闭')
+
+  await tab(page, '交接结算')
+  await press(page, '确认交接')
+  await press(page, '确定')
+  await expect(figure(page, '房态风险')).toHaveText('1房态风险')
+})

@@ -1,7 +1,9 @@
 import type { PageState } from '@/components/page/usePage.ts'
+import { Outdated } from '@/components/useAction.ts'
 import { getHotelOrder } from '@/services/api/hotelOrders.ts'
 import { quietly } from '@/services/api/options.ts'
-import { toHotelOrder } from '../lodging/hotelOrders.ts'
+import { payStatusLabel } from '@/services/format/labels.ts'
+import { toHotelOrder, type HotelOrder } from '../lodging/hotelOrders.ts'
 
 /** As it is now */
 export async function readHotelOrder(page: PageState, id: string) {
@@ -9,4 +11,12 @@ export async function readHotelOrder(page: PageState, id: string) {
   const sent = hotelOrder ?? data
   if (!sent) throw new Error('酒店订单不存在或已删除')
   return toHotelOrder(sent)
+}
+
+/** What was asked must still be true once it's answered: guests pay meanwhile, and colleagues refund. */
+export async function checkOrder(page: PageState, { id, status, refund }: HotelOrder) {
+  const now = await readHotelOrder(page, id)
+  if (now.status !== status)
+    throw new Outdated(`订单状态已变为「${payStatusLabel(now.status)}」，请核对后再操作`)
+  if (now.refund !== refund) throw new Outdated('订单金额刚有变动，请核对后再操作')
 }

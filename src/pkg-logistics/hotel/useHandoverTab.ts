@@ -82,8 +82,8 @@ const settlementSteps: Record<number, Step<HotelSettlement>> = {
 }
 
 /** The latest handovers and settlements of the whole conference, whichever hotel is chosen. */
-export function useHandoverTab(page: PageState, lock: Ref<boolean>) {
-  const common = { page, limit: 20, lock }
+export function useHandoverTab(page: PageState, lock: Ref<boolean>, changed: () => unknown) {
+  const common = { page, limit: 20, lock, changed }
   const handovers = useLedger({
     ...{ ...common, load: listHotelHandovers, toEntry: toHandover, steps: handoverSteps },
   })

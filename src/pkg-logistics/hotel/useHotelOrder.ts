@@ -11,7 +11,7 @@ import { toRoomAssign } from '../lodging/hotelRooms.ts'
 import { stayEventsOf } from '../lodging/stayEvents.ts'
 import { checkInNote } from './checkInNote.ts'
 import type { HotelDesk } from './hotelDesk.ts'
-import { readHotelOrder } from './readHotelOrder.ts'
+import { checkOrder, readHotelOrder } from './readHotelOrder.ts'
 import { useOrderForms } from './useOrderForms.ts'
 import { useOrderPapers } from './useOrderPapers.ts'
 
@@ -61,6 +61,7 @@ export function useHotelOrder(desk: HotelDesk) {
 
   const cancel = useAction(
     async (order: HotelOrder) => {
+      await checkOrder(page, order)
       await cancelHotelOrder(order.id, page.at)
       toastSuccess('订单已取消')
       close()
@@ -77,6 +78,7 @@ export function useHotelOrder(desk: HotelDesk) {
   )
   const remove = useAction(
     async (order: HotelOrder) => {
+      await checkOrder(page, order)
       await deleteHotelOrder([order.id], page.at)
       toastSuccess('订单已删除')
       close()

@@ -1,6 +1,6 @@
 import { reactive, ref } from 'vue'
 import { pagesOf } from '@/components/pagesOf.ts'
-import { Outdated, useAction } from '@/components/useAction.ts'
+import { useAction } from '@/components/useAction.ts'
 import { useLoad } from '@/components/useLoad.ts'
 import { usePagedList } from '@/components/usePagedList.ts'
 import {
@@ -14,14 +14,13 @@ import {
 import { quietly, slow } from '@/services/api/options.ts'
 import { hostDialog, toastSuccess } from '@/services/feedback.ts'
 import { downloadAndOpenFile } from '@/services/files.ts'
-import { payStatusLabel } from '@/services/format/labels.ts'
 import { formatMoney } from '@/services/format/number.ts'
 import { countOf } from '@/services/format/record.ts'
 import { optionsOf } from '@/services/request.ts'
 import { getToken } from '@/services/session.ts'
 import { orderNumber, toHotelOrder, type HotelOrder } from '../lodging/hotelOrders.ts'
 import type { HotelDesk } from './hotelDesk.ts'
-import { readHotelOrder } from './readHotelOrder.ts'
+import { checkOrder } from './readHotelOrder.ts'
 
 export const orderStatusFilters = [
   { value: '', label: '全部状态' },
@@ -113,20 +112,16 @@ export function useHotelOrders({ page, hotels, lock, reload }: HotelDesk) {
 
   /** Asked for by the guest, or begun by staff */
   const refund = useAction(
-    async ({ id, status }: HotelOrder) => {
+    async (order: HotelOrder) => {
+      await checkOrder(page, order)
+      const { id, status } = order
       const refundReason = status === 3 ? '移动端管理员审核同意退款' : '移动端管理员确认退款'
       await refundHotelOrder({ id, refundReason }, page.at)
       toastSuccess('退款成功')
     },
     {
       ...write,
-      /** Money that is gone doesn't come back: by what is true now */
-      async ask({ id, status }) {
-        const order = await readHotelOrder(page, id)
-        if (order.status !== status)
-          throw new Outdated(`订单状态已变为「${payStatusLabel(order.status)}」，请核对后再操作`)
-        return refundQuestion(order)
-      },
+      ask: refundQuestion,
       unsure: '上次退款结果未确认，可能已经退款。',
       failed: '退款失败',
     },
@@ -135,7 +130,9 @@ export function useHotelOrders({ page, hotels, lock, reload }: HotelDesk) {
   /** Typed for an order that couldn't be refused yet */
   let kept = { id: '', reason: '' }
   const sendRefusal = useAction(
-    async ({ id }: HotelOrder, reason: string) => {
+    async (order: HotelOrder, reason: string) => {
+      await checkOrder(page, order)
+      const { id } = order
       await refuseHotelOrderRefund({ id, reason, refuseReason: reason }, page.at)
       kept = { id: '', reason: '' }
       toastSuccess('已拒绝退款申请')

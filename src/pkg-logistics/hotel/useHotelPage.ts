@@ -48,7 +48,7 @@ function createHotelPage() {
   const pending = usePendingRooms(desk)
   const assigns = useRoomAssigns(desk)
   const grid = useRoomGrid(desk)
-  const settling = useHandoverTab(page, desk.lock)
+  const settling = useHandoverTab(page, desk.lock, overview.reload)
 
   // ---------- Loading ----------
 
@@ -94,7 +94,7 @@ function createHotelPage() {
   // ---------- What can be done ----------
 
   const detail = useHotelOrder(desk)
-  const assigning = useMultiAssign(desk, () => pending.selection.pick(false))
+  const assigning = useMultiAssign(desk, pending.selection)
 
   function assignOrder(order: HotelOrder) {
     const item = pendingAssignItemOf(order)

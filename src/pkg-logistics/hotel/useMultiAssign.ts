@@ -1,19 +1,28 @@
 import { computed, reactive, shallowRef } from 'vue'
-import { useAction } from '@/components/useAction.ts'
+import { Outdated, useAction } from '@/components/useAction.ts'
 import { useRequestId } from '@/components/useRequestId.ts'
 import {
   assignHotelRoomNumberBatch,
   assignHotelRoomNumbersMultiOrderBatch,
   batchAssignHotelRoomNumbers,
 } from '@/services/api/hotelRooms.ts'
+import { quietly } from '@/services/api/options.ts'
 import { makeRequestId } from '@/services/api/requestId.ts'
 import { toastSuccess } from '@/services/feedback.ts'
-import type { PendingAssignItem } from '../lodging/hotelOrders.ts'
+import { namesInQuestion } from '@/services/format/facts.ts'
+import { sixAtATime } from '@/services/manyCalls.ts'
+import { ApiError, isUnconfirmed } from '@/services/request.ts'
+import { pendingAssignItemsOf, type PendingAssignItem } from '../lodging/hotelOrders.ts'
 import { useRoomPicker } from '../lodging/useRoomPicker.ts'
 import type { HotelDesk } from './hotelDesk.ts'
+import { readHotelOrder } from './readHotelOrder.ts'
+import type { usePendingRooms } from './usePendingRooms.ts'
 
-/** Rooms for one order, or one room for several. `done`: they have it. */
-export function useMultiAssign({ page, lock, reload }: HotelDesk, done: () => void) {
+/** Rooms for one order, or one room for several that were ticked. */
+export function useMultiAssign(
+  { page, lock, reload }: HotelDesk,
+  selection: ReturnType<typeof usePendingRooms>['selection'],
+) {
   /** The sheet is open while there are any */
   const items = shallowRef<readonly PendingAssignItem[]>([])
   const together = computed(() => items.value.length > 1)
@@ -51,7 +60,9 @@ export function useMultiAssign({ page, lock, reload }: HotelDesk, done: () => vo
         numberId,
         items: sleepers.map(({ hotelActivityRoomId: _, ...sleeper }) => sleeper),
       }
-      return once.room(body, (requestId) => batchAssignHotelRoomNumbers({ ...body, requestId }, page.at))
+      return once.room(body, (requestId) =>
+        batchAssignHotelRoomNumbers({ ...body, requestId }, quietly(page.at)),
+      )
     }
     const body = {
       items: sleepers.map((sleeper) => ({
@@ -60,7 +71,7 @@ export function useMultiAssign({ page, lock, reload }: HotelDesk, done: () => vo
       })),
     }
     return once.newRoom(body, (requestId) =>
-      assignHotelRoomNumbersMultiOrderBatch({ ...body, requestId }, page.at),
+      assignHotelRoomNumbersMultiOrderBatch({ ...body, requestId }, quietly(page.at)),
     )
   }
 
@@ -73,7 +84,22 @@ export function useMultiAssign({ page, lock, reload }: HotelDesk, done: () => vo
       mobile: guest.mobile.trim() || mobile || undefined,
       createMissingRoomNumbers: mode === 'custom',
     }
-    return once.order(body, (requestId) => assignHotelRoomNumberBatch({ ...body, requestId }, page.at))
+    return once.order(body, (requestId) =>
+      assignHotelRoomNumberBatch({ ...body, requestId }, quietly(page.at)),
+    )
+  }
+
+  /** A colleague was faster: with a guest, who is left out then, or with the room. */
+  async function learnFrom(refusal: unknown) {
+    if (!(refusal instanceof ApiError) || isUnconfirmed(refusal)) return
+    const { values, failed } = await sixAtATime(items.value, ({ orderId }) => readHotelOrder(page, orderId))
+    const waiting = new Set(pendingAssignItemsOf(values).map(({ key }) => key))
+    const gone = failed.length ? [] : items.value.filter(({ key }) => !waiting.has(key))
+    if (!gone.length) return void picker.rooms.reload({ quiet: true })
+    selection.untick(...gone.map(({ key }) => key))
+    items.value = []
+    const names = gone.map(({ contact }) => contact || '入住人')
+    throw new Outdated(`${namesInQuestion(names, '人')}已分房或已退单，请核对后再操作`)
   }
 
   const submit = useAction(
@@ -81,14 +107,19 @@ export function useMultiAssign({ page, lock, reload }: HotelDesk, done: () => vo
       const { numbers, count } = picker
       const [first] = numbers
       if (!first) throw new Error('请先选择或输入至少一个房号')
-      if (together.value) await shareRoom(first)
-      else if (numbers.length + picker.leftOut > count) throw new Error(`最多可分 ${count} 个房号`)
-      else await giveRooms(numbers)
+      if (!together.value && numbers.length + picker.leftOut > count)
+        throw new Error(`最多可分 ${count} 个房号`)
+      try {
+        await (together.value ? shareRoom(first) : giveRooms(numbers))
+      } catch (error) {
+        await learnFrom(error)
+        throw error
+      }
       toastSuccess(
         together.value ? `已将 ${items.value.length} 单排入 ${first}` : `已分配房号 ${numbers.join('、')}`,
       )
       items.value = []
-      done()
+      selection.pick(false)
     },
     {
       ...{ lock, reload, failed: '分房失败' },

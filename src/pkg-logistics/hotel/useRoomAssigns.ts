@@ -1,6 +1,6 @@
 import { computed, reactive, ref } from 'vue'
 import { pagesOf } from '@/components/pagesOf.ts'
-import { useAction } from '@/components/useAction.ts'
+import { Outdated, useAction } from '@/components/useAction.ts'
 import { usePagedList } from '@/components/usePagedList.ts'
 import {
   cancelHotelRoomAssign,
@@ -11,8 +11,9 @@ import { toastSuccess } from '@/services/feedback.ts'
 import { downloadAndOpenFile } from '@/services/files.ts'
 import { getToken } from '@/services/session.ts'
 import { toRoomAssign, type HotelRoomAssign } from '../lodging/hotelRooms.ts'
-import { assignSearchFields, holds, type AssignField } from './roomSearch.ts'
+import { hasRoom, MOVED } from './hasRoom.ts'
 import type { HotelDesk } from './hotelDesk.ts'
+import { assignSearchFields, holds, type AssignField } from './roomSearch.ts'
 
 export const assignStatusFilters = [
   { value: '', label: '全部记录' },
@@ -70,8 +71,9 @@ export function useRoomAssigns({ page, hotels, lock, reload }: HotelDesk) {
   }
 
   const release = useAction(
-    async ({ id }: HotelRoomAssign) => {
-      await cancelHotelRoomAssign(id, page.at)
+    async (one: HotelRoomAssign) => {
+      if (!(await hasRoom(page, one))) throw new Outdated(MOVED)
+      await cancelHotelRoomAssign(one.id, page.at)
       toastSuccess('已释放房号')
     },
     {

@@ -1,5 +1,5 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
-import { useAction } from '@/components/useAction.ts'
+import { Outdated, useAction } from '@/components/useAction.ts'
 import { useLoad } from '@/components/useLoad.ts'
 import { useRequestId } from '@/components/useRequestId.ts'
 import { changeHotelRoomAssign } from '@/services/api/hotelRooms.ts'
@@ -8,6 +8,7 @@ import { toastInfo, toastSuccess } from '@/services/feedback.ts'
 import { formatDay } from '@/services/format/date.ts'
 import { roomUnavailable, type HotelRoomAssign, type HotelRoomNumber } from '../lodging/hotelRooms.ts'
 import { freeFirst, readRooms } from '../lodging/useRoomPicker.ts'
+import { hasRoom, MOVED } from './hasRoom.ts'
 import type { HotelDesk } from './hotelDesk.ts'
 
 /** A guest moves to another room. */
@@ -46,6 +47,10 @@ export function useRoomChange({ page, lock, reload }: HotelDesk) {
       if (wrong()) throw new Error(wrong())
       const one = moved.value!
       const roomNumber = target.value.trim()
+      if (!(await hasRoom(page, one, roomNumber))) {
+        moved.value = undefined
+        throw new Outdated(MOVED)
+      }
       const change = {
         ...{ id: one.id, hotelActivityRoomId: one.hotelActivityRoomId, roomType: one.roomType },
         ...{ roomNumber, inDate: one.inDate, outDate: one.outDate },

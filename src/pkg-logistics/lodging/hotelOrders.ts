@@ -70,6 +70,7 @@ function toPending(order: HotelOrder, line: HotelOrderDetail) {
   return {
     ...line,
     key: `${order.id}_${line.id}`,
+    orderId: order.id,
     orderDetailId: line.id,
     orderSn: order.orderSn,
     totalCount: line.number,

@@ -1,0 +1,60 @@
+import { computed, reactive, shallowRef, watch } from 'vue'
+import { useAction } from '@/components/useAction.ts'
+import { usePagedList } from '@/components/usePagedList.ts'
+import { listSmsMessages, listSmsSendTasks, retrySmsSendTask } from '@/services/api/messages.ts'
+import { toastSuccess } from '@/services/feedback.ts'
+import { useInputs } from './inputs.ts'
+import { accountPages, UNSURE, type MessageDesk } from './messageDesk.ts'
+import { toSendLog, toSendTask, type SendLog, type SmsSendTask } from './smsRecords.ts'
+
+/** What was sent: message by message, and task by task. */
+export function useSmsRecords(desk: MessageDesk) {
+  const inputs = useInputs()
+  const filter = inputs.records
+  const logs = usePagedList({
+    question: () => ({ mobile: filter.mobile.trim(), sendStatus: filter.sendStatus }),
+    load: accountPages(desk, listSmsMessages, toSendLog),
+    key: ({ id }: SendLog) => id,
+  })
+  const tasks = usePagedList({
+    load: accountPages(desk, listSmsSendTasks, toSendTask),
+    key: ({ id }: SmsSendTask) => id,
+  })
+  const list = computed(() => (filter.mode === 'logs' ? logs : tasks))
+
+  /** Something was sent since they were loaded: who doesn't find it there sends it twice */
+  const old = reactive({ logs: true, tasks: true })
+  async function reload(how?: { quiet: boolean }) {
+    const { mode } = filter
+    if (await list.value.reload(how)) old[mode] = false
+  }
+  const open = () => (old[filter.mode] ? reload({ quiet: true }) : undefined)
+  watch([() => filter.mode, () => filter.sendStatus], () => reload())
+
+  function afterSending() {
+    Object.assign(old, { logs: true, tasks: true })
+    void desk.balance.reload({ quiet: true })
+    if (inputs.tab === 'records') void open()
+  }
+
+  const retry = useAction(
+    async ({ id }: SmsSendTask) => {
+      await retrySmsSendTask({ taskId: id }, desk.appid)
+      toastSuccess('已触发失败重试')
+    },
+    {
+      ask: ({ failedCount }) => ({
+        title: '重试失败短信',
+        content: `确定重新发送该任务下失败的 ${failedCount} 条短信吗？`,
+        confirmText: '确认重试',
+        confirmColor: '#d97706',
+      }),
+      ...{ failed: '重试失败', unsure: UNSURE, reload: afterSending },
+    },
+  )
+
+  /** Whose failures are looked into */
+  const looked = shallowRef<SmsSendTask>()
+
+  return reactive({ filter, logs, tasks, list, open, reload, afterSending, retry, looked })
+}

@@ -9,7 +9,10 @@ it.each([
     { assignment: 'x', signed: true },
     { occupied: false, signed: true, assignment: null },
   ],
-  [{ slotType: 'disabled' }, { slotType: 'DISABLED', isVip: false }],
+  [
+    { slotType: 'disabled', occupied: true, occupantName: '陈一诺' },
+    { slotType: 'DISABLED', isVip: false, occupied: false, assignment: null },
+  ],
   [{ zoneName: '贵宾区' }, { slotType: 'SEAT', isVip: true }],
   [{ displayLabel: 'A1', effectiveLabel: '1排1座' }, { displayLabel: '1排1座' }],
   [

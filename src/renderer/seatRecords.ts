@@ -84,8 +84,9 @@ function seatLabel(sent: Row): string {
 export function toSeatSlot(sent: Row): SeatSlot {
   const assignment = typeof sent.assignment === 'object' ? (sent.assignment as Row | null) : null
   const isNamed = firstOf(sent.occupantName, sent.manualName) !== ''
-  const guest = assignment || isNamed ? toSeatGuest(assignment ?? {}, sent) : null
   const type = textOf(sent.slotType).toUpperCase()
+  const isPillar = type === 'DISABLED' // whoever sat there before
+  const guest = !isPillar && (assignment || isNamed) ? toSeatGuest(assignment ?? {}, sent) : null
   const { effectiveLabel, displayLabel, seatCode, zoneName } = sent
   const label = seatLabel(sent)
   return {
@@ -105,7 +106,7 @@ export function toSeatSlot(sent: Row): SeatSlot {
     posY: number(sent.posY),
     posZ: number(sent.posZ ?? sent.rowIndex),
     rotationY: number(sent.rotationY),
-    occupied: Boolean(sent.occupied || guest),
+    occupied: !isPillar && Boolean(sent.occupied || guest),
     signed: Boolean(
       sent.signed || assignment?.signed || Number(assignment?.signType) === 1 || guest?.signTime,
     ),

@@ -15,7 +15,7 @@ export const seatTag = (seat: SeatSlot) => `${seat.displayLabel}（${holderOf(se
 
 /** Whether they have arrived; a guest of honour is missed most */
 export function stateOf(seat: SeatSlot): { text: string; tone: Tone } | undefined {
-  if (!seat.occupied || !isUsable(seat)) return undefined
+  if (!seat.occupied) return undefined
   if (seat.signed) return { text: '已到场', tone: 'ok' }
   return seat.isVip ? { text: 'VIP未到', tone: 'danger' } : { text: '未签到', tone: 'slate' }
 }
@@ -139,20 +139,20 @@ export const seatFilters = [
     value: 'vip_unsigned',
     label: 'VIP 未到场',
     tone: 'warn',
-    shows: (seat) => isUsable(seat) && seat.isVip && seat.occupied && !seat.signed,
+    shows: (seat) => seat.isVip && seat.occupied && !seat.signed,
   },
   {
     value: 'vip_signed',
     label: 'VIP 已到场',
-    shows: (seat) => isUsable(seat) && seat.isVip && seat.occupied && seat.signed,
+    shows: (seat) => seat.isVip && seat.occupied && seat.signed,
   },
   { value: 'free', label: '空座', shows: (seat) => isUsable(seat) && !seat.occupied },
   { value: 'locked', label: '已锁定', shows: (seat) => isUsable(seat) && seat.isLocked },
-  { value: 'assigned', label: '已落座', shows: (seat) => isUsable(seat) && seat.occupied },
+  { value: 'assigned', label: '已落座', shows: (seat) => seat.occupied },
   {
     value: 'unsigned',
     label: '全部未签到',
-    shows: (seat) => isUsable(seat) && seat.occupied && !seat.signed,
+    shows: (seat) => seat.occupied && !seat.signed,
   },
   { value: 'disabled', label: '柱子/禁用', shows: (seat) => !isUsable(seat) },
 ] as const satisfies readonly SeatFilter[]

@@ -11,14 +11,12 @@ import {
   shortage,
   type AutoAssignResult,
 } from './autoAssign.ts'
-import { holderOf, isUsable } from './seatGroups.ts'
+import { holderOf } from './seatGroups.ts'
 import type { SeatWrites } from './useSeatWrites.ts'
 
 /** They are on no list: once their seat is cleared, nobody knows of them any more. */
 const temporaryGuests = ({ slots }: SeatHall) =>
-  slots
-    .filter((seat) => isUsable(seat) && !seat.isLocked && seat.assignment?.isManualGuest)
-    .map((seat) => holderOf(seat))
+  slots.filter((seat) => !seat.isLocked && seat.assignment?.isManualGuest).map(holderOf)
 
 /** The server seats everybody by itself. It can be asked first what would come of it. */
 export function useAutoAssign(

@@ -27,6 +27,7 @@ function useDossierRights(page: PageState) {
 /** One registration: all that is known of it, and the rights to change it. */
 export function useDossier() {
   const page = usePage({ start: () => record.reload(), hide: () => void (plain.value = false) })
+  const auth = useAuthStore()
   const rights = useDossierRights(page)
   const wanted = {
     id: normalizeId(page.query.orderId) || normalizeId(page.query.id),
@@ -77,6 +78,7 @@ export function useDossier() {
   return reactive({
     ...{ page, rights, record, fresh, changed, plain, busy },
     known: !!wanted.id || !!wanted.orderSn,
+    mayOpen: (path: RoutePath) => auth.getAccessState(path, { activityId: page.activityId }).allowed,
     go: (path: RoutePath, query = {}) => push(addressOf(path, { activityId: page.activityId, ...query })),
   })
 }

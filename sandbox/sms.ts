@@ -61,6 +61,36 @@ on('GET /sms/sms/template/list', ({ appid }) => ({
   list: templates.value.filter((one) => one.appid === appid && isPassed(one)),
 }))
 
+const ofTemplates = '/sms/sms/template'
+on(`GET ${ofTemplates}/scenes`, () => ({
+  list: [
+    { sceneCode: 'MEETING_NOTICE', sceneName: '会议通知（带参数）' },
+    { sceneCode: 'MEETING_PLAIN', sceneName: '会议通知（无参数）' },
+  ],
+}))
+on(`GET ${ofTemplates}/my`, ({ appid }) => ({ list: templates.value.filter((one) => one.appid === appid) }))
+on(`POST ${ofTemplates}/apply`, ({ appid, body }) => {
+  const { templateName, templateContent, relatedSignName: signName } = body
+  const id = templates.value.length + 1
+  const applied = { id, appid, templateName, templateContent, signName, templateCode: `SMS_48001100${id}` }
+  templates.value.unshift(template({ ...applied, auditStatus: 'AUDIT_STATE_INIT', lastSyncTime: '' }))
+})
+on(`POST ${ofTemplates}/refresh`, ({ body }) => {
+  const asked = templates.value.find(({ templateCode }) => templateCode === body.templateCode)
+  if (!asked) throw new Refusal('模板不存在')
+  Object.assign(asked, { auditStatus: 'AUDIT_STATE_PASS', lastSyncTime: stamp() })
+})
+on('POST /ai/admin/sms/template/assist', ({ body: { templateContent } }) => {
+  const sanitizedContent = String(templateContent).replace(/[【】·]/g, '')
+  const canAutoFix = sanitizedContent !== templateContent
+  return {
+    data: {
+      ...{ auditPassed: true, score: canAutoFix ? 88 : 96, sanitizedContent, canAutoFix, auditIssues: [] },
+      auditWarnings: canAutoFix ? ['已去除不能使用的符号'] : [],
+    },
+  }
+})
+
 // ---------- Who wants no messages ----------
 
 interface Dnd {

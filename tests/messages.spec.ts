@@ -52,3 +52,80 @@ test('what the question showed is sent once, and stands among the tasks', async 
   await press(page, '取消')
   expect(await sandbox.log('manualSend')).toHaveLength(2)
 })
+
+test('an AI finds whom a text concerns; a changed condition drops the result', async ({ page, sandbox }) => {
+  await openAs(page, sandbox, 'admin', messages)
+  await tab(page, '发短信')
+  await press(page, 'AI 精准圈人')
+  await press(page, /^开始精准圈人/)
+  await said(page, '可发 17 人')
+  await said(page, /^赵世杰（/)
+  await press(page, /^特邀专家与讲者/)
+  await expect(page.getByText(/^可发/)).toBeHidden()
+  await press(page, '关闭')
+
+  await choose(page, '讲者提醒')
+  await press(page, 'AI 精准圈人')
+  await press(page, /^开始精准圈人/)
+  await press(page, '一键回填 4 人')
+  await said(page, /林知远老师，您的报告《心衰诊疗新进展》将于/)
+  await page.getByLabel('接收人手机号').press('End')
+  await page.getByLabel('接收人手机号').pressSequentially('\n13900000009')
+  await said(page, /接收列表含 1 位非圈人号码，请补全固定兜底变量：\$\{name\}/)
+  await choose(page, '会议签到提醒')
+  await said(page, /^尚有 2 个变量未填写/)
+})
+
+test('a push goes to those who were counted for its own filter', async ({ page, sandbox }) => {
+  await openAs(page, sandbox, 'admin', messages)
+  await tab(page, '微信模板')
+  await page
+    .getByRole('article')
+    .filter({ hasText: '会议提醒' })
+    .getByRole('button', { name: '选粉丝群发' })
+    .click()
+  await said(page, '预计发送 320 人')
+  await page.getByLabel('备注关键词').fill('KZ-')
+  await page.getByLabel('time2').fill('今天 09:00')
+  await press(page, '核对并批量群发')
+  await said(page, /预计向 45 位/)
+  await press(page, '确认群发')
+  await said(page, '累计 45 条')
+})
+
+test('whoever may only see templates sends nothing', async ({ page, sandbox }) => {
+  await sandbox.set('rights', {
+    username: 'limited',
+    moduleCodes: ['sms_mail'],
+    permCodes: ['sms_mail:template'],
+  })
+  await openAs(page, sandbox, 'limited', messages)
+  await tab(page, '发短信')
+  await expect(page.getByRole('button', { name: '暂无群发短信权限' })).toBeDisabled()
+  await tab(page, '记录')
+  await press(page, '群发任务')
+  await expect(page.getByRole('article')).toHaveCount(1)
+  await expect(page.getByRole('button', { name: /失败重试/ })).toBeHidden()
+})
+
+test('another account brings its own signs and records, and keeps what was typed', async ({
+  page,
+  sandbox,
+}) => {
+  await openAs(page, sandbox, 'admin', messages)
+  await page.evaluate(() => localStorage.setItem('kzn_mobile_appid', 'ALL'))
+  await page.reload()
+  await tab(page, '微信模板')
+  await said(page, '请先选定单个公众号操作微信模板')
+  await tab(page, '发短信')
+  await page.getByLabel('接收人手机号').fill('13800000001')
+  await press(page, '切公众号')
+  await press(page, /海岬论坛/)
+  await said(page, '【海岬论坛】')
+  await said(page, '余量 500')
+  await expect(page.getByLabel('接收人手机号')).toHaveValue('13800000001')
+  await tab(page, '微信模板')
+  await said(page, '论坛通知')
+  await tab(page, '通知')
+  await said(page, '会务变更通知 · 共 45 条')
+})

@@ -8,6 +8,8 @@ export interface MessageDesk {
   page: PageState
   /** The account that sends text messages; empty while none is chosen */
   readonly appid: string
+  /** The account whose followers get template messages; empty where all accounts are in view */
+  readonly wechatAppid: string
   /** May send what costs money */
   readonly canSend: boolean
   balance: { value?: number | null; reload: (how?: { quiet: boolean }) => Promise<boolean> }

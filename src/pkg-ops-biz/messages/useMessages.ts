@@ -7,12 +7,16 @@ import { toNumberOr } from '@/services/format/number.ts'
 import { useAuthStore } from '@/stores/auth.ts'
 import { useInputs, type MessagesTab } from './inputs.ts'
 import type { MessageDesk } from './messageDesk.ts'
+import { useAudience } from './useAudience.ts'
+import { useDnd } from './useDnd.ts'
 import { useNotices } from './useNotices.ts'
 import { useRecipientPicker } from './useRecipientPicker.ts'
 import { useReplies } from './useReplies.ts'
 import { useSmsDraft } from './useSmsDraft.ts'
 import { useSmsRecords } from './useSmsRecords.ts'
 import { useSmsSend } from './useSmsSend.ts'
+import { useTemplates } from './useTemplates.ts'
+import { useWechat } from './useWechat.ts'
 
 interface Part {
   /** When its tab is opened: only what isn't there yet */
@@ -42,6 +46,7 @@ function createMessages() {
   })
   const desk: MessageDesk = reactive({
     ...{ page, appid, balance },
+    wechatAppid: computed(() => inputs.account || (auth.activeAppid === 'ALL' ? '' : appid.value)),
     canSend: computed(() => auth.canModule('sms_mail', 'sms_mail:send', { activityId: page.activityId })),
   })
 
@@ -50,9 +55,13 @@ function createMessages() {
   const notices = useNotices(page)
   const draft = useSmsDraft(desk)
   const picker = useRecipientPicker(page, draft)
+  const audience = useAudience(desk, draft)
+  const templates = useTemplates(desk, draft)
   const records = useSmsRecords(desk)
   const send = useSmsSend(desk, draft, records.afterSending)
   const replies = useReplies(desk)
+  const dnd = useDnd(desk)
+  const wechat = useWechat(desk)
 
   const withBalance = (reload: () => unknown) => () =>
     Promise.all([reload(), desk.appid && balance.reload({ quiet: true })])
@@ -74,7 +83,7 @@ function createMessages() {
       reload: ifSending(() => replies.list.reload()),
       more: replies.list.more,
     },
-    tplLogs: { open: () => {}, reload: () => {} },
+    tplLogs: { open: wechat.open, reload: wechat.reload, more: () => wechat.list.more() },
   }
   const refresh = () => parts[inputs.tab].reload()
   watch(
@@ -83,8 +92,10 @@ function createMessages() {
   )
 
   return reactive({
-    ...{ page, inputs, desk, notices, draft, picker, records, send, replies, refresh },
+    ...{ page, inputs, desk, notices, draft, picker, audience, templates },
+    ...{ records, send, replies, dnd, wechat, refresh },
     accountName: computed(() => nameOf(desk.appid)),
+    wechatName: computed(() => nameOf(desk.wechatAppid)),
     choosingAccount: ref(false),
   })
 }

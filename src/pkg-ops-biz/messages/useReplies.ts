@@ -1,4 +1,4 @@
-import { reactive, ref, watch } from 'vue'
+import { reactive, watch } from 'vue'
 import { useAction } from '@/components/useAction.ts'
 import { usePagedList } from '@/components/usePagedList.ts'
 import {
@@ -69,5 +69,5 @@ export function useReplies(desk: MessageDesk) {
     { failed: '处理失败', recheck: () => list.reload({ quiet: true }) },
   )
 
-  return reactive({ filter, list, analyse, handle, dndOpen: ref(false) })
+  return reactive({ filter, list, analyse, handle })
 }

@@ -1,0 +1,70 @@
+import { computed, reactive, watch } from 'vue'
+import { useAction } from '@/components/useAction.ts'
+import { usePagedList } from '@/components/usePagedList.ts'
+import { listTemplateMsgLogs } from '@/services/api/messages.ts'
+import { quietly } from '@/services/api/options.ts'
+import { listWxMsgTemplates, syncWxTemplates } from '@/services/api/wechat.ts'
+import { toastSuccess } from '@/services/feedback.ts'
+import { ApiError } from '@/services/request.ts'
+import { useInputs } from './inputs.ts'
+import type { MessageDesk } from './messageDesk.ts'
+import { useWxPush } from './useWxPush.ts'
+import { toPushLog, toWxTemplate, type PushLog, type WxMsgTemplate } from './wxTemplates.ts'
+
+const isForbidden = (error: unknown) =>
+  error instanceof ApiError &&
+  (error.code === 403 || error.status === 403 || /权限|403|unauthorized|forbidden|授权/i.test(error.message))
+
+/** An account's message templates, pushed to its followers, and what became of that. */
+export function useWechat(desk: MessageDesk) {
+  const filter = useInputs().wechat
+
+  const library = usePagedList({
+    question: () => ({ title: filter.title.trim() || undefined }),
+    async load(at, question) {
+      const { page } = await listWxMsgTemplates({ ...at, ...question }, quietly(desk.wechatAppid))
+      return { ...page, list: page?.list?.map(toWxTemplate) }
+    },
+    key: ({ id, templateId }: WxMsgTemplate) => id || templateId,
+  })
+
+  const logs = usePagedList({
+    question: () => ({ touser: filter.touser.trim() }),
+    async load({ page: number, limit }, { touser }) {
+      const query = { page: number, limit: touser ? 50 : limit, touser: touser || undefined }
+      const { page } = await listTemplateMsgLogs(query, quietly(desk.appid))
+      return { ...page, list: page?.list?.map(toPushLog) }
+    },
+    key: ({ id }: PushLog) => id,
+  })
+  /** The server may take no notice of the recipient */
+  const shownLogs = computed(() => {
+    const wanted = filter.touser.trim().toLowerCase()
+    return logs.rows.filter(({ touser }) => touser.toLowerCase().includes(wanted))
+  })
+
+  const list = computed(() => (filter.mode === 'library' ? library : logs))
+  const account = computed(() => (filter.mode === 'library' ? desk.wechatAppid : desk.appid))
+  const reload = () => (account.value ? list.value.reload() : undefined)
+  const open = () => (list.value.rows.length || isForbidden(list.value.error) ? undefined : reload())
+  watch(() => filter.mode, open)
+
+  const sync = useAction(
+    async () => {
+      await syncWxTemplates(desk.wechatAppid)
+      toastSuccess('已从微信同步最新模板')
+    },
+    { failed: '同步微信模板失败', reload: library.reload },
+  )
+
+  const push = useWxPush(desk, () => {
+    if (filter.mode === 'logs') return logs.reload({ quiet: true })
+    filter.mode = 'logs'
+    return logs.rows.length ? logs.reload({ quiet: true }) : undefined
+  })
+
+  return reactive({
+    ...{ filter, library, logs, shownLogs, list, account, open, reload, sync, push },
+    forbidden: computed(() => isForbidden(logs.error)),
+  })
+}

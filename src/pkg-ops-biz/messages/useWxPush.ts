@@ -1,0 +1,104 @@
+import { computed, reactive, shallowRef, watch } from 'vue'
+import { useLoad } from '@/components/useLoad.ts'
+import { useRecordForm } from '@/components/useRecordForm.ts'
+import { quietly } from '@/services/api/options.ts'
+import { listWxUsers, listWxUserTags, sendWxTemplateMsgBatch } from '@/services/api/wechat.ts'
+import { toastSuccess } from '@/services/feedback.ts'
+import { normalizeId } from '@/services/format/id.ts'
+import { rowsOf, textOf } from '@/services/format/record.ts'
+import { UNSURE, type MessageDesk } from './messageDesk.ts'
+import { shortened } from './useSmsSend.ts'
+import {
+  buildWxTemplateFields,
+  renderWxTemplatePreview,
+  wrongInWxPush,
+  wxPushBody,
+  type WxMsgTemplate,
+} from './wxTemplates.ts'
+
+const everybody = { tagid: '', nickname: '', province: '', city: '', remark: '', qrScene: '' }
+const newestFirst = { page: 1, sidx: 'subscribe_time', order: 'desc' }
+const SAMPLES = 5
+
+const toForm = (template?: WxMsgTemplate) => ({
+  fields: template ? buildWxTemplateFields(template) : [],
+  url: template?.url ?? '',
+  miniAppid: textOf(template?.miniprogram.appid),
+  miniPath: textOf(template?.miniprogram.pagePath),
+  filter: everybody,
+})
+type Push = ReturnType<typeof toForm>
+
+/** One template goes to all followers whom the filter names: they are counted before it is asked about. */
+export function useWxPush(desk: MessageDesk, reload: () => unknown) {
+  const template = shallowRef<WxMsgTemplate>()
+  const filterOf = ({ filter }: Push) => {
+    const trimmed = Object.entries(filter).map(([name, text]) => [name, text.trim()])
+    const texts = Object.fromEntries(trimmed) as typeof everybody
+    return { ...newestFirst, appid: desk.wechatAppid, ...texts, qrSceneStr: texts.qrScene }
+  }
+
+  async function count(filter: ReturnType<typeof filterOf>) {
+    const named = Object.entries(filter).filter(([, value]) => value !== '')
+    const query = { ...Object.fromEntries(named), limit: 10 }
+    const { page } = await listWxUsers(query, quietly(desk.wechatAppid))
+    const found = rowsOf(page?.list)
+    const names = found.slice(0, SAMPLES).map(({ nickname, openid }) => textOf(nickname) || textOf(openid))
+    return { total: Number(page?.totalCount ?? found.length), names }
+  }
+  const followers = useLoad(count, () => filterOf(form.value!))
+
+  const tags = useLoad(async () => {
+    const { list, data } = await listWxUserTags(desk.wechatAppid)
+    return (list ?? data ?? [])
+      .map(({ id, name, count: size }) => ({ value: normalizeId(id), label: textOf(name), size }))
+      .filter(({ value }) => value)
+      .map(({ value, label, size }) => ({ value, label: size === undefined ? label : `${label} (${size})` }))
+  })
+
+  const preview = computed(() =>
+    renderWxTemplatePreview(template.value?.content ?? '', form.value?.fields ?? []),
+  )
+
+  async function ask(): Promise<{ title: string; content: string; confirmText: string }> {
+    const filter = filterOf(form.value!)
+    const { total } = await count(filter)
+    if (JSON.stringify(filter) !== JSON.stringify(filterOf(form.value!))) return ask() // typed meanwhile
+    const whom = total
+      ? `预计向 ${total} 位符合筛选条件的公众号粉丝推送`
+      : '将按当前筛选条件向公众号粉丝库执行后台推送（若无筛选条件则面向全部关注粉丝）'
+    const lines = [`模板：${template.value!.title}`, `范围：${whom}`, `预览：${shortened(preview.value)}`]
+    return {
+      title: '确认批量发送微信模板消息',
+      content: [...lines, '', '发送提交后无法撤回，确定继续？'].join('\n'),
+      confirmText: '确认群发',
+    }
+  }
+
+  const form = useRecordForm<never, Push>({
+    name: '群发消息',
+    toForm: () => toForm(template.value),
+    wrong: wrongInWxPush,
+    ask,
+    async save(push) {
+      const { templateId } = template.value!
+      const body = { wxUserFilterParams: filterOf(push), templateId, ...wxPushBody(push) }
+      await sendWxTemplateMsgBatch(body, desk.wechatAppid)
+      toastSuccess('已提交后台批量推送', 2400)
+    },
+    ...{ failed: '群发失败', unsure: UNSURE, reload },
+  })
+
+  function open(chosen: WxMsgTemplate) {
+    template.value = chosen
+    form.open()
+    void tags.reload({ quiet: true })
+    void followers.reload({ quiet: true })
+  }
+  watch(
+    () => form.value?.filter.tagid,
+    (now, before) => now !== undefined && before !== undefined && followers.reload(),
+  )
+
+  return reactive({ form, template, followers, tags, preview, open })
+}

@@ -1,4 +1,4 @@
-import { reactive, ref } from 'vue'
+import { reactive, ref, shallowRef } from 'vue'
 import { pagesOf } from '@/components/pagesOf.ts'
 import { Outdated } from '@/components/useAction.ts'
 import { usePagedList } from '@/components/usePagedList.ts'
@@ -52,7 +52,7 @@ export function useHotelForms({ page, hotels, lock, reload: reloadDesk }: HotelD
     limit: 50,
   })
   /** The one that was tapped; it stays through a search */
-  const chosen = ref('')
+  const chosen = shallowRef<LibraryHotel>()
   /** The hotels before the new one */
   let known: Hotel[] = []
 
@@ -66,7 +66,7 @@ export function useHotelForms({ page, hotels, lock, reload: reloadDesk }: HotelD
     async save(form) {
       const { activityId, at } = page
       if (source.value === 'library') {
-        await saveHotelActivity({ activityId, hotelId: chosen.value, status: 1, orderBy: 0 }, at)
+        await saveHotelActivity({ activityId, hotelId: chosen.value!.id, status: 1, orderBy: 0 }, at)
         return toastSuccess('已关联合作酒店')
       }
       await quickCreateAndBindHotelActivity({ activityId, ...(at && { appid: at }), ...quickHotel(form) }, at)
@@ -78,7 +78,7 @@ export function useHotelForms({ page, hotels, lock, reload: reloadDesk }: HotelD
       const found = now
         .filter(({ id }) => !known.some((hotel) => hotel.id === id))
         .find((hotel) =>
-          source.value === 'library' ? hotel.hotelId === chosen.value : hotel.name === name.trim(),
+          source.value === 'library' ? hotel.hotelId === chosen.value?.id : hotel.name === name.trim(),
         )
       return found?.id
     },
@@ -88,7 +88,7 @@ export function useHotelForms({ page, hotels, lock, reload: reloadDesk }: HotelD
   function add() {
     known = hotels.list.value ?? []
     source.value = 'quick'
-    chosen.value = ''
+    chosen.value = undefined
     adding.open()
   }
   function choose(from: typeof source.value) {

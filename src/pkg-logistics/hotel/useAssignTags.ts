@@ -36,8 +36,12 @@ export function useAssignTags({ page, lock }: HotelDesk) {
     async () => {
       const typed = name.value.trim()
       if (!typed) return false
-      const paixu = (list.value?.length ?? 0) + 1
-      await saveHotelAssignTag({ activityId: page.activityId, name: typed, paixu }, page.at)
+      const known = list.value ?? []
+      const isThere = known.some((tag) => tag.name === typed) // since a lost reply, for example
+      if (!isThere) {
+        const tag = { activityId: page.activityId, name: typed, paixu: known.length + 1 }
+        await saveHotelAssignTag(tag, page.at)
+      }
       name.value = ''
       toastSuccess('标签已添加')
     },

@@ -91,12 +91,6 @@ function createWhitelist() {
   return reactive({
     ...{ page, hotels, filter, list, policy, lock },
     ...{ pasted, candidates, remove, importSheet, exportList },
-    /** Why there is none to show */
-    noHotel: computed(() => ({
-      state: hotels.list.value?.length === 0 ? 'empty' : hotels.list.state,
-      error: hotels.list.error,
-      reload: hotels.list.reload,
-    })),
     isFiltered: computed(() => !!filter.keyword.trim() || !!filter.bookedStatus),
   })
 }

@@ -14,15 +14,6 @@ export const toWhitelistEntry = (row: Row) => ({
 export const nameOf = ({ contact, mobile }: { contact: string; mobile: string }) =>
   contact || mobile || '该成员'
 
-/** What applies to whoever is on the list */
-export type WhitelistPolicy = ReturnType<typeof toWhitelistPolicy>
-
-export const toWhitelistPolicy = (row: Row) => ({
-  whitelistStockMode: toNumberOr(row.whitelistStockMode ?? row.hotelMode, 0),
-  whitelistMatchRule: toNumberOr(row.whitelistMatchRule, 1),
-  whitelistPayMode: toNumberOr(row.whitelistPayMode, 1),
-})
-
 /** A registrant who may be put on the list. */
 export type WhitelistCandidate = ReturnType<typeof toWhitelistCandidate>
 

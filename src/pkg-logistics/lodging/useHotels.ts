@@ -34,10 +34,13 @@ export function useHotels(page: PageState, { all = false } = {}) {
     if (all && !known.has(id.value)) id.value = ''
     if (!all) id.value ||= list.value?.[0]?.id ?? ''
   })
+  const chosen = computed(() => byId.value.get(id.value))
   return reactive({
     list,
     id,
-    chosen: computed(() => byId.value.get(id.value)),
+    chosen,
+    /** Of a page that shows one hotel; absent until it is known */
+    title: computed(() => chosen.value?.name ?? (list.value && '请选择合作酒店')),
     options: computed(() => list.value?.map((hotel) => ({ value: hotel.id, label: hotel.name })) ?? []),
     nameOf: (hotelActivityId: string) => byId.value.get(hotelActivityId)?.name ?? '',
   })

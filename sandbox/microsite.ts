@@ -104,6 +104,7 @@ const sites = records<Record<string, Record<string, unknown>>>(() => ({
     templateId: '1',
     mobileBanner: ['春季心血管年会-主视觉.svg', '秋季年会-主视觉.svg'].map(pathOfFile).join(),
     logo: pathOfFile('logo-云杉医学会.svg'),
+    merchantTemplate: 'new',
   },
   [COURSE]: { templateId: '72', hotelNeedApply: 2 },
 }))

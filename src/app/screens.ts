@@ -18,6 +18,7 @@ const built: Partial<Record<RoutePath, Load>> = {
   'pkg-ops-biz/exam/questions': () => import('@/pkg-ops-biz/exam-questions/ExamQuestionsPage.vue'),
   'pkg-ops-biz/exam/results': () => import('@/pkg-ops-biz/exam-results/ExamResultsPage.vue'),
   'pkg-ops-biz/exam-score/index': () => import('@/pkg-ops-biz/exam/ExamScorePage.vue'),
+  'pkg-ops-biz/exhibitor/index': () => import('@/pkg-ops-biz/exhibitor/ExhibitorPage.vue'),
   'pkg-stage-academic/schedule/ai-import': () =>
     import('@/pkg-stage-academic/agenda-import/AgendaImportPage.vue'),
   'pkg-logistics/hotel/create-order': () => import('@/pkg-logistics/hotel-booking/HotelCreateOrderPage.vue'),

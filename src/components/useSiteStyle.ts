@@ -6,8 +6,9 @@ import { useLoad } from './useLoad.ts'
 
 interface SiteStyleOptions {
   load: () => Promise<unknown>
+  /** A text that it answers is the style that holds now */
   save: (value: string) => Promise<unknown>
-  done: string
+  done: string | ((value: string) => string)
   failed: string
 }
 
@@ -15,14 +16,20 @@ interface SiteStyleOptions {
 export function useSiteStyle({ load, save, done, failed }: SiteStyleOptions) {
   const style = useLoad(async () => textOf(await load()) || 'classic')
 
+  /** Nobody knows which one holds, so none shows until it's read. */
+  function recheck() {
+    style.clear()
+    return style.reload({ quiet: true })
+  }
+
   const change = useAction(
     async (value: string) => {
       if (value === style.value) return
-      await save(value)
-      style.value = value
-      toastSuccess(done)
+      const kept = await save(value)
+      style.value = typeof kept === 'string' ? kept : value
+      toastSuccess(typeof done === 'string' ? done : done(style.value))
     },
-    { failed, recheck: () => style.reload({ quiet: true }) },
+    { failed, recheck },
   )
   return reactive({ style, change })
 }

@@ -15,6 +15,9 @@ const list = (name: string, fallback: string[] = []) =>
 export const defaultServerBaseUrl = text('SERVER_BASE_URL').replace(/\/+$/, '')
 export const defaultServerAddress = defaultServerBaseUrl || appOrigin
 
+/** Where links to exhibitors lead for tenants without an attendee site; the default one unless given */
+export const exhibitorDefaultSiteBase = text('EXHIBITOR_DEFAULT_SITE_BASE')
+
 /** The two hosts that serve the same object storage */
 export const platformOssHost = text('PLATFORM_OSS_HOST', 'oss.velmora.example')
 export const legacyOssHost = text('LEGACY_OSS_HOST', 'files.velmora.example')

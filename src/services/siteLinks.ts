@@ -109,3 +109,14 @@ export const buildHotelBookingLink = (siteBase: string, activityId: Id, hotelAct
       ? `hotel/detail?id=${encodeId(hotelActivityId)}&activityId=${encodeId(activityId)}`
       : `hotel/index?id=${encodeId(activityId)}`,
   )
+
+/** All companies that exhibit. It looks as the hall's template says. */
+export const buildExhibitorHallLink = (siteBase: string, activityId: Id) =>
+  buildSiteLink(siteBase, `merchant/index?id=${encodeId(activityId)}`)
+
+/** One company's page: each of the hall's templates has one of its own. */
+export const buildExhibitorLink = (siteBase: string, activityId: Id, merchantId: Id, isNew: boolean) =>
+  buildSiteLink(
+    siteBase,
+    `merchant/${isNew ? 'detailNew' : 'detail'}?id=${encodeId(activityId)}&merchantId=${encodeId(merchantId)}`,
+  )

@@ -1,9 +1,12 @@
-import { apiGet, apiPost, p, type At, type Params } from '../request.ts'
+import type { Row } from '../format/record.ts'
+import { apiGet, apiPost, p, type At, type PageResult, type Params } from '../request.ts'
 import { silent } from './options.ts'
 
-export const listMerchants = (query: Params, at?: At) => apiGet('/merchant/merchant/list', query, silent, at)
+/** Rows may lack the long introductions; the record has them. */
+export const listMerchants = (query: Params, at?: At) =>
+  apiGet<{ page?: PageResult<Row> }>('/merchant/merchant/list', query, silent, at)
 export const getMerchant = (id: string, at?: At) =>
-  apiGet(p`/merchant/merchant/info/${id}`, undefined, silent, at)
+  apiGet<{ merchant?: Row; data?: Row }>(p`/merchant/merchant/info/${id}`, undefined, silent, at)
 export const saveMerchant = (data: Params, at?: At) => apiPost('/merchant/merchant/save', data, undefined, at)
 export const updateMerchant = (data: Params, at?: At) =>
   apiPost('/merchant/merchant/update', data, undefined, at)
@@ -19,4 +22,9 @@ export const getMerchantTemplate = (activityId: string, at?: At) =>
     at,
   )
 export const updateMerchantTemplate = (activityId: string, merchantTemplate: string, at?: At) =>
-  apiPost('/merchant/merchant/updateMerchantTemplate', { activityId, merchantTemplate }, undefined, at)
+  apiPost<{ merchantTemplate?: string }>(
+    '/merchant/merchant/updateMerchantTemplate',
+    { activityId, merchantTemplate },
+    undefined,
+    at,
+  )

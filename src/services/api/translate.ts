@@ -11,7 +11,7 @@ interface Translation {
 
 /** From Chinese into English, unless it says otherwise */
 export const translateText = (data: Translation, at?: At) =>
-  apiPost<{ translatedText?: string }>(
+  apiPost<{ translatedText?: string; data?: { translatedText?: string } }>(
     '/sys/ai/translate',
     { sourceLang: 'zh', targetLang: 'en', contentType: 'text', ...data },
     undefined,

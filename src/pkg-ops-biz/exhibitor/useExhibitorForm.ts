@@ -1,0 +1,71 @@
+import { reactive, ref } from 'vue'
+import type { PageState } from '@/components/page/usePage.ts'
+import { useRecordForm } from '@/components/useRecordForm.ts'
+import { saveMerchant, updateMerchant } from '@/services/api/exhibitors.ts'
+import { toastSuccess, type HostModalOptions } from '@/services/feedback.ts'
+import type { Row } from '@/services/format/record.ts'
+import { buildExhibitorSaveBody, exhibitorFault, toExhibitorForm } from './exhibitorForm.ts'
+import { useTranslation } from './useTranslation.ts'
+
+export type Language = 'zh' | 'en'
+
+interface Options {
+  page: PageState
+  read: (id: string) => Promise<Row>
+  /** The ids of those that are called so */
+  findByName: (name: string) => Promise<string[]>
+  reload: (how: { quiet: true }) => unknown
+}
+
+/** The sheet in which an exhibitor is written, in two languages. */
+export function useExhibitorForm({ page, read, findByName, reload }: Options) {
+  const language = ref<Language>('zh')
+  const turn = (to: Language) => void (language.value = to)
+  /** While one saves or translates, nothing closes the sheet */
+  const lock = ref(false)
+  /** Of the same name, there before a new one was sent */
+  let known: string[] = []
+
+  const form = useRecordForm({
+    ...{ name: '展商资料', lock, reload, load: read, toForm: toExhibitorForm, wrong: exhibitorFault },
+    ask: (): HostModalOptions => {
+      const name = form.value!.name.trim()
+      return form.id
+        ? {
+            title: '确认保存展商修改',
+            content: `确定保存「${name}」的中英文资料修改吗？保存后将实时同步至微站展商页面。`,
+            confirmText: '确认保存',
+          }
+        : {
+            title: '确认新增参展企业',
+            content: `确定为当前会议新增展商「${name}」吗？`,
+            confirmText: '确认创建',
+          }
+    },
+    async save(exhibitor, sent) {
+      if (!sent) known = await findByName(exhibitor.name.trim())
+      const body = buildExhibitorSaveBody(exhibitor, page.activityId, sent)
+      await (sent ? updateMerchant : saveMerchant)(body, page.at)
+      toastSuccess(sent ? '展商资料已更新' : '展商已创建')
+    },
+    find: async ({ name }) => (await findByName(name.trim())).find((id) => !known.includes(id)),
+  })
+
+  return reactive({
+    ...{ form, language, turn },
+    translation: useTranslation({
+      ...{ form: () => form.value!, at: () => page.at, lock },
+      showEnglish: () => turn('en'),
+    }),
+    open(id = '', inLanguage: Language = 'zh') {
+      turn(inLanguage)
+      form.open(id)
+    },
+    submit() {
+      if (exhibitorFault(form.value!)) turn('zh') // where it has to be put right
+      return form.submit()
+    },
+  })
+}
+
+export type ExhibitorDesk = ReturnType<typeof useExhibitorForm>

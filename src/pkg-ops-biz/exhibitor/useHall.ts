@@ -1,0 +1,130 @@
+import { computed, reactive, ref, shallowRef } from 'vue'
+import type { PageState } from '@/components/page/usePage.ts'
+import { useAction } from '@/components/useAction.ts'
+import { useLoad } from '@/components/useLoad.ts'
+import { useShareLink } from '@/components/useShareLink.ts'
+import { useSiteStyle } from '@/components/useSiteStyle.ts'
+import { getMerchantTemplate, updateMerchantTemplate } from '@/services/api/exhibitors.ts'
+import { copyText } from '@/services/clipboard.ts'
+import { joined } from '@/services/format/facts.ts'
+import { textOf } from '@/services/format/record.ts'
+import { ApiError } from '@/services/request.ts'
+import { exhibitorDefaultSiteBase } from '@/services/settings.ts'
+import { copyShortLink } from '@/services/shortLinks.ts'
+import { buildExhibitorHallLink, buildExhibitorLink, resolveSiteBase } from '@/services/siteLinks.ts'
+import type { Exhibitor } from './exhibitor.ts'
+
+const toTemplate = (sent: unknown) => (textOf(sent).toLowerCase() === 'new' ? 'new' : 'classic')
+
+/** The server has no templates, or won't tell: then the hall looks as it always did. */
+function classicUnlessOutage(error: unknown) {
+  const isRefused =
+    error instanceof ApiError && [error.status, error.code].some((code) => code === 403 || code === 404)
+  if (!isRefused) throw error
+  return { merchantTemplate: 'classic' }
+}
+
+/** The exhibitors' hall on the attendee site: how it looks, and the links that lead into it. */
+export function useHall(page: PageState) {
+  const template = useSiteStyle({
+    async load() {
+      const asked = getMerchantTemplate(page.activityId, page.at)
+      return toTemplate((await asked.catch(classicUnlessOutage)).merchantTemplate)
+    },
+    async save(value) {
+      const { merchantTemplate = value } = await updateMerchantTemplate(page.activityId, value, page.at)
+      return toTemplate(merchantTemplate)
+    },
+    done: (value) => (value === 'new' ? '已切换为云展厅(新版)' : '已切换为经典列表'),
+    failed: '切换前台风格失败',
+  })
+
+  const siteBase = () => resolveSiteBase(page.at, exhibitorDefaultSiteBase)
+  const site = useLoad(siteBase)
+
+  const shorten = (baseUrl: string, targetUrl: string, businessId: string, name: string) =>
+    copyShortLink({ ...{ appid: page.at, baseUrl, targetUrl, businessId }, businessType: 'merchant' }, name)
+
+  // ---------- The hall ----------
+
+  const shortLink = ref('')
+  const copyShort = useAction(
+    async () => {
+      if (shortLink.value) return copyText(shortLink.value, '展厅短链已复制')
+      const base = await siteBase()
+      const link = buildExhibitorHallLink(base, page.activityId)
+      shortLink.value = await shorten(base, link, page.activityId, '展厅')
+    },
+    { failed: '展厅链接加载失败，请检查网络后重试' },
+  )
+
+  const code = useShareLink()
+  const share = () =>
+    code.open(
+      {
+        title: '云展厅总入口二维码',
+        subtitle: joined(page.name, shortLink.value ? `短链：${shortLink.value}` : '全部参展商总名录入口'),
+        badge: shortLink.value ? '已配短链' : undefined,
+        hint: '参会人员扫码即可浏览全部参展企业名录 · 长按可存图转发',
+      },
+      async () => {
+        const url = buildExhibitorHallLink(await siteBase(), page.activityId)
+        return { url, shareMessage: buildHallShareText(page.name, shortLink.value || url) }
+      },
+      '展厅链接加载失败，请检查网络后重试',
+    )
+
+  // ---------- One booth ----------
+
+  const booth = shallowRef<Exhibitor>()
+  const boothShortLink = ref('')
+
+  /** A printed code can't be corrected: there is none before both the site and the template are known. */
+  const waitsFor = reactive({
+    state: computed(() => {
+      const states = [site.state, template.style.state]
+      return ['failed', 'loading'].find((state) => states.includes(state)) ?? 'filled'
+    }),
+    reload() {
+      for (const one of [site, template.style]) if (one.state !== 'filled') void one.reload({ quiet: true })
+    },
+  })
+  const boothLink = computed(() => {
+    if (!booth.value || !site.value || !template.style.value || template.change.busy) return undefined
+    const isNew = template.style.value === 'new'
+    return buildExhibitorLink(site.value, page.activityId, booth.value.id, isNew)
+  })
+
+  function showBooth(exhibitor: Exhibitor) {
+    booth.value = exhibitor
+    boothShortLink.value = ''
+    waitsFor.reload()
+  }
+
+  const copyBoothShort = useAction(
+    async () => {
+      if (boothShortLink.value) return copyText(boothShortLink.value, '展商短链已复制')
+      boothShortLink.value = await shorten(site.value!, boothLink.value!, booth.value!.id, '展商')
+    },
+    { failed: '复制失败' },
+  )
+
+  return reactive({
+    ...{ template, shortLink, copyShort, code, share },
+    ...{ booth, boothLink, boothShortLink, waitsFor, showBooth, copyBoothShort },
+    closeBooth: () => void (booth.value = undefined),
+    load() {
+      void site.reload({ quiet: true })
+      void template.style.reload({ quiet: true })
+    },
+  })
+}
+
+export type Hall = ReturnType<typeof useHall>
+
+const buildHallShareText = (conference: string, link: string) =>
+  [
+    `【${conference || '本次大会'} · 参展商名录与云展厅】`,
+    '点击下方链接或长按识别二维码，即可在线浏览全部参展企业介绍与商务对接信息：',
+    link,
+  ].join('\n')

@@ -13,10 +13,10 @@ export async function readHotelOrder(page: PageState, id: string) {
   return toHotelOrder(sent)
 }
 
-/** What was asked must still be true once it's answered: guests pay meanwhile, and colleagues refund. */
-export async function checkOrder(page: PageState, { id, status, refund }: HotelOrder) {
+/** Reads it again, and stops where guests have paid meanwhile, or a colleague has refunded it. */
+export async function checkOrder(page: PageState, { id, status }: HotelOrder) {
   const now = await readHotelOrder(page, id)
   if (now.status !== status)
     throw new Outdated(`订单状态已变为「${payStatusLabel(now.status)}」，请核对后再操作`)
-  if (now.refund !== refund) throw new Outdated('订单金额刚有变动，请核对后再操作')
+  return now
 }

@@ -121,7 +121,8 @@ export function useHotelOrders({ page, hotels, lock, reload }: HotelDesk) {
     },
     {
       ...write,
-      ask: refundQuestion,
+      /** Money that is gone doesn't come back: the question names what is true now */
+      ask: async (order) => refundQuestion(await checkOrder(page, order)),
       unsure: '上次退款结果未确认，可能已经退款。',
       failed: '退款失败',
     },

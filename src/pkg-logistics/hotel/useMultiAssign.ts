@@ -91,11 +91,11 @@ export function useMultiAssign(
 
   /** A colleague was faster: with a guest, who is left out then, or with the room. */
   async function learnFrom(refusal: unknown) {
-    if (!(refusal instanceof ApiError) || isUnconfirmed(refusal)) return
+    if (!(refusal instanceof ApiError) || refusal.kind !== 'server' || isUnconfirmed(refusal)) return
     const { values, failed } = await sixAtATime(items.value, ({ orderId }) => readHotelOrder(page, orderId))
     const waiting = new Set(pendingAssignItemsOf(values).map(({ key }) => key))
     const gone = failed.length ? [] : items.value.filter(({ key }) => !waiting.has(key))
-    if (!gone.length) return void picker.rooms.reload({ quiet: true })
+    if (!gone.length) return picker.dropTaken()
     selection.untick(...gone.map(({ key }) => key))
     items.value = []
     const names = gone.map(({ contact }) => contact || '入住人')

@@ -1,4 +1,4 @@
-import { computed, reactive } from 'vue'
+import { computed, reactive, watch } from 'vue'
 import type { PageState } from '@/components/page/usePage.ts'
 import { pagesOf } from '@/components/pagesOf.ts'
 import { useLoad } from '@/components/useLoad.ts'
@@ -56,16 +56,16 @@ export function useRoomPicker(page: PageState, wish: () => RoomWish | undefined)
   const form = reactive(blank())
 
   const rooms = useLoad(
-    async (asked?: Omit<RoomWish, 'roomType' | 'count'>) => {
-      if (!asked?.hotelActivityRoomId) return []
-      const found = await readRooms(page, asked)
-      if (!found.length) form.mode = 'custom'
-      return found
-    },
+    async (asked?: Omit<RoomWish, 'roomType' | 'count'>) =>
+      asked?.hotelActivityRoomId ? readRooms(page, asked) : [],
     () => {
       const { hotelActivityId = '', hotelActivityRoomId = '', inDate = '' } = wish() ?? {}
       return { hotelActivityId, hotelActivityRoomId, inDate }
     },
+  )
+  watch(
+    () => rooms.value,
+    (found) => found?.length === 0 && wish()?.hotelActivityRoomId && (form.mode = 'custom'),
   )
   const tags = useLoad(async () => {
     const { result, list } = await findHotelAssignTagsByActivity(page.activityId, quietly(page.at))
@@ -85,8 +85,15 @@ export function useRoomPicker(page: PageState, wish: () => RoomWish | undefined)
     else form.picked = [...form.picked, number]
   }
 
+  /** After a refusal: a room that went to somebody else is picked no longer. */
+  async function dropTaken() {
+    if (!(await rooms.reload({ quiet: true }))) return
+    const free = rooms.value!.filter(fits).map(({ number }) => number)
+    form.picked = form.picked.filter((number) => free.includes(number))
+  }
+
   return reactive({
-    ...{ form, rooms, tags, count, fits, pick },
+    ...{ form, rooms, tags, count, fits, pick, dropTaken },
     shown: computed(() => {
       const keyword = form.keyword.trim().toLowerCase()
       const found = rooms.value?.filter(({ number }) => number.toLowerCase().includes(keyword))

@@ -35,6 +35,7 @@ const built: Partial<Record<RoutePath, Load>> = {
   'pkg-onsite/staff-role/index': () => import('@/pkg-onsite/staff-role/StaffRolePage.vue'),
   'pkg-onsite/sign-center/index': () => import('@/pkg-onsite/sign-center/SignCenterPage.vue'),
   'pkg-logistics/seat/index': () => import('@/pkg-logistics/seat/SeatPage.vue'),
+  'pkg-ops-biz/mall/index': () => import('@/pkg-ops-biz/mall/MallPage.vue'),
   'pkg-ops-biz/microsite/index': () => import('@/pkg-ops-biz/microsite/MicrositePage.vue'),
   'pkg-ops-biz/microsite/cms-editor': () => import('@/pkg-ops-biz/cms-editor/MicrositeCmsEditorPage.vue'),
   'pkg-stage-academic/guest-dossier/index': () =>

@@ -1,0 +1,109 @@
+import { computed, reactive, shallowRef } from 'vue'
+import { Outdated, useAction } from '@/components/useAction.ts'
+import { useRecordForm } from '@/components/useRecordForm.ts'
+import {
+  closeMallOrder,
+  getMallOrder,
+  remarkMallOrder,
+  shipMallOrder,
+  updateMallOrderShipping,
+} from '@/services/api/mall.ts'
+import { toastSuccess } from '@/services/feedback.ts'
+import { mallOrderStatusLabel } from '@/services/format/labels.ts'
+import type { Row } from '@/services/format/record.ts'
+import { toMallOrder, type MallOrder } from './orders.ts'
+import { shipBody, shipFault, toShipForm } from './shipping.ts'
+
+/** One order: looked at, noted, shipped or closed. `reload` loads the list that it stands in. */
+export function useOrderDesk(at: string, reload: (how: { quiet: true }) => unknown) {
+  async function read(id: string) {
+    const { result, data } = await getMallOrder(id, at)
+    const reply = result ?? data ?? {}
+    const row = (reply.order as Row | undefined) ?? reply
+    const order = toMallOrder({ ...row, items: reply.items ?? row.items, logs: reply.logs ?? row.logs })
+    if (!order.id) throw new Error('订单不存在或已删除')
+    return order
+  }
+
+  /** Buyers pay, cancel and ask for their money back meanwhile. */
+  function checkStill(shown: MallOrder, now: MallOrder) {
+    if (now.status === shown.status) return
+    throw new Outdated(`订单状态已变为「${mallOrderStatusLabel(now.status)}」，请核对后再操作`)
+  }
+
+  /** As the list had it: it shows until the whole record has come */
+  const opened = shallowRef<MallOrder>()
+  const remark = useRecordForm({
+    name: '后台备注',
+    load: read,
+    toForm: (order?: MallOrder) => ({ adminRemark: order?.adminRemark ?? '' }),
+    async save(form, order) {
+      await remarkMallOrder({ orderId: order!.id, adminRemark: form.adminRemark.trim() }, at)
+      toastSuccess('后台备注已保存')
+    },
+    ...{ reload, stays: true },
+  })
+  function open(order: MallOrder) {
+    opened.value = order
+    remark.open(order.id)
+  }
+
+  const close = useAction(
+    async (order: MallOrder) => {
+      checkStill(order, await read(order.id))
+      await closeMallOrder(order.id, at)
+      toastSuccess('订单已关闭')
+      remark.close()
+    },
+    {
+      ask: (order) => ({
+        title: '确认关闭待付款订单',
+        content: `确定关闭订单「${order.orderSn || order.id}」？关闭后将释放锁定库存且买家无法再付款。`,
+        confirmColor: '#dc2626',
+      }),
+      ...{ failed: '关闭订单失败', reload },
+    },
+  )
+
+  const leaving = shallowRef<MallOrder>()
+  const isShipped = computed(() => leaving.value?.status === 'SHIPPED')
+  const shipping = useRecordForm({
+    name: '物流信息',
+    load: read,
+    toForm: toShipForm,
+    together: [['courier', 'company', 'number']],
+    wrong: shipFault,
+    async save(form, order) {
+      try {
+        checkStill(leaving.value!, order!)
+      } catch (error) {
+        shipping.close()
+        throw error
+      }
+      const body = { orderId: order!.id, ...shipBody(form) }
+      await (isShipped.value ? updateMallOrderShipping : shipMallOrder)(body, at)
+      toastSuccess(isShipped.value ? '物流信息已更新' : '订单发货成功')
+    },
+    ...{ failed: '提交物流信息失败', reload },
+  })
+  function ship(order: MallOrder) {
+    leaving.value = order
+    shipping.open(order.id)
+  }
+
+  /** From the list, or from the open order, which makes room */
+  async function run(key: 'close' | 'ship', order: MallOrder) {
+    if (key === 'close') await close(order)
+    else if (!remark.opened || (await remark.leave())) ship(order)
+  }
+
+  return reactive({
+    order: computed(() => remark.sent ?? opened.value),
+    ...{ remark, open, close, run },
+    ...{ shipping, isShipped, leaving: computed(() => shipping.sent ?? leaving.value) },
+    /** A sheet lies over the list */
+    busy: computed(() => remark.opened || shipping.opened),
+  })
+}
+
+export type OrderDesk = ReturnType<typeof useOrderDesk>

@@ -1,0 +1,80 @@
+import { expect, openAs, press, said, test, type Sandbox } from './walk.ts'
+import type { Page } from '@playwright/test'
+
+const mall = '/pkg-ops-biz/mall/index'
+const card = (page: Page, text: string) => page.getByRole('article').filter({ hasText: text })
+const figure = (page: Page, name: string, count: number) =>
+  expect(page.getByRole('button', { name: new RegExp(`^${count}\\s*${name}$`) })).toBeVisible()
+const lookUp = async (page: Page, code: string) => {
+  await press(page, '扫码查单')
+  await page.getByPlaceholder('扫入商城订单二维码或输入订单号').fill(code)
+  await page.keyboard.press('Enter')
+}
+/** The buyer, or a colleague at another phone */
+const meanwhile = (sandbox: Sandbox, path: string, body: object = {}) =>
+  sandbox.colleague(`/mall/order/${path}`, body)
+
+test('a scanned order is handed over at the counter; another one goes out by courier, once', async ({
+  page,
+  sandbox,
+}) => {
+  await openAs(page, sandbox, 'admin', '/pages/home/index')
+  await press(page, '扫一扫')
+  await page.getByPlaceholder('输入或扫入二维码、核销码').fill('MALL:GM1021')
+  await page.keyboard.press('Enter')
+  await expect(card(page, 'GM1021')).toBeVisible()
+  await expect(page.getByRole('article')).toHaveCount(1)
+  await figure(page, '待发货', 4)
+  expect(page.url()).not.toContain('GM1021')
+
+  await lookUp(page, 'MALL:GM1021')
+  await press(page, '现场自提')
+  await expect(page.getByLabel('自提核销凭证号')).toHaveValue('SELF-GM1021')
+  await press(page, '确认发货')
+  await said(page, '订单发货成功')
+  await figure(page, '待发货', 3)
+
+  // Its reply is lost: nothing says that it failed, and it isn't sent again
+  await lookUp(page, 'GM1022')
+  await page.getByLabel('快递单号').fill('YD777')
+  await sandbox.set('fault', { path: 'order/ship', lose: true })
+  await press(page, '确认发货')
+  await said(page, '网络中断，结果未确认，请核对后再操作')
+  await press(page, '确认发货')
+  await said(page, '订单状态已变为「已发货」，请核对后再操作')
+  await expect(page.getByRole('dialog')).toBeHidden()
+  expect(await sandbox.log('order/ship')).toHaveLength(2)
+
+  await lookUp(page, 'GM9')
+  await said(page, '未查到订单 GM9')
+  await sandbox.set('fault', { path: 'order/list', drop: true, times: 9 })
+  await lookUp(page, 'GM1020')
+  await said(page, '加载失败，请检查网络后重试')
+  await expect(page.getByText('未查到订单 GM1020')).toBeHidden()
+})
+
+test('an order that its buyer has paid isn’t closed; a note is kept while it is typed', async ({
+  page,
+  sandbox,
+}) => {
+  await openAs(page, sandbox, 'admin', mall)
+  await press(page, '待付款')
+  await expect(page.getByRole('article')).toHaveCount(2)
+  await card(page, 'GM1023').getByRole('button', { name: '关闭订单' }).click()
+  await said(page, '确定关闭订单「GM1023」？关闭后将释放锁定库存且买家无法再付款。')
+  await meanwhile(sandbox, 'close?id=9023')
+  await press(page, '确定')
+  await said(page, '订单状态已变为「已取消」，请核对后再操作')
+  expect(await sandbox.log('order/close')).toHaveLength(1)
+  await expect(page.getByRole('article')).toHaveCount(1)
+
+  await card(page, 'GM1024').click()
+  await page.getByLabel('后台备注').fill('等财务确认')
+  await press(page, '关闭待付单')
+  await press(page, '取消')
+  await expect(page.getByLabel('后台备注')).toHaveValue('等财务确认')
+  await page.getByRole('button', { name: '保存' }).click()
+  await said(page, '后台备注已保存')
+  await press(page, '关闭')
+  await said(page, '后台备注：等财务确认')
+})

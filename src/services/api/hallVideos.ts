@@ -1,8 +1,8 @@
 import { normalizeId } from '../format/id.ts'
 import { toNumberOr } from '../format/number.ts'
 import { rowsOf, textOf, type Row } from '../format/record.ts'
-import { apiGet, type At } from '../request.ts'
-import { once, silent } from './options.ts'
+import { apiGet, apiPost, p, type At, type PageResult, type Params } from '../request.ts'
+import { once, silent, writes } from './options.ts'
 
 // Recorded videos of the halls, and the chapters that they stand in
 
@@ -28,3 +28,40 @@ export async function loadVideoCategories(activityId: string, at?: At): Promise<
   )
   return rowsOf(list ?? data).map(toVideoCategory)
 }
+
+/** Chapters of one hall, and how many videos stand in none. */
+export const listPlaceVideoCategories = (placeId: string, at?: At) =>
+  apiGet<{ list?: Row[]; uncategorizedCount?: number; totalCount?: number }>(
+    '/place/placeactivityvideocategory/list',
+    { placeId },
+    silent,
+    at,
+  )
+export const savePlaceVideoCategory = (chapter: Params, at?: At) =>
+  apiPost('/place/placeactivityvideocategory/save', chapter, undefined, at)
+export const updatePlaceVideoCategory = (chapter: Params, at?: At) =>
+  apiPost('/place/placeactivityvideocategory/update', chapter, undefined, at)
+export const deletePlaceVideoCategories = (chapters: Params, at?: At) =>
+  apiPost('/place/placeactivityvideocategory/delete', chapters, undefined, at)
+
+export const listPlaceVideos = (query: Params, at?: At) =>
+  apiGet<{ page?: PageResult<Row>; list?: Row[] }>('/place/placeactivityvideo/list', query, silent, at)
+export const getPlaceVideo = (id: string, at?: At) =>
+  apiGet<{ placeActivityVideo?: Row; data?: Row }>(
+    p`/place/placeactivityvideo/info/${id}`,
+    undefined,
+    silent,
+    at,
+  )
+export const updatePlaceVideo = (video: Params, at?: At) =>
+  apiPost('/place/placeactivityvideo/update', video, undefined, at)
+export const batchUpdatePlaceVideos = (change: Params, at?: At) =>
+  apiPost('/place/placeactivityvideo/batchUpdate', change, undefined, at)
+export const batchSortPlaceVideos = (order: Params, at?: At) =>
+  apiPost('/place/placeactivityvideo/batchSort', order, undefined, at)
+/** `deleteAliyun`: the source in the cloud goes, too. */
+export const deletePlaceVideos = (ids: string[], deleteAliyun = false, at?: At) =>
+  apiPost('/place/placeactivityvideo/delete', ids, { deleteAliyun }, at)
+/** The server fetches the newest recordings of this stream. */
+export const pullPlaceVideo = (pushKey?: string, at?: At) =>
+  apiGet('/place/placeactivityvideo/pullVideo', { pushKey }, writes, at)

@@ -1,10 +1,7 @@
 import { apiGet, apiPost, type At, type Params } from '../request.ts'
 import { writes, silent } from './options.ts'
 
-// Live rooms: chat and recordings
-
-export const pullPlaceVideo = (pushKey?: string, at?: At) =>
-  apiGet('/place/placeactivityvideo/pullVideo', { pushKey }, writes, at)
+// The chat of live rooms
 
 export const listChatMessages = (query: Params, at?: At) => apiGet('/chat/list', query, silent, at)
 export const sendChatMessage = (query: Params, at?: At) => apiGet('/chat/send', query, writes, at)

@@ -15,6 +15,12 @@ export function readNumber(text: string, { whole = false } = {}): number | null 
   return (whole ? /^-?\d+$/ : /^-?(\d+\.?\d*|\.\d+)$/).test(typed) ? Number(typed) : NaN
 }
 
+/** A whole number within its limits; the fall-back for what is none. An empty one counts as 0. */
+export function clampInt(value: unknown, least: number, most: number, fallback: number): number {
+  const number = Math.round(Number(value))
+  return Number.isFinite(number) ? Math.min(most, Math.max(least, number)) : fallback
+}
+
 /** Halves go up; 1.005 is one, though the computer holds a little less. */
 export function round(value: number, decimals = 0): number {
   const scale = 10 ** decimals

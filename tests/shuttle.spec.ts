@@ -70,8 +70,18 @@ test('what drivers and colleagues have done meanwhile is not done again', async 
   await said(page, '拼车建议已有变动，请核对后再操作')
   expect(await sent(sandbox, 'batch/dispatch')).toHaveLength(before)
 
+  const group = page.getByRole('article', { name: '临江机场 T2' }).getByRole('button', { name: /^一键/ })
+  await group.click()
+  await press(page, '云A10023 · 高师傅')
+  await press(page, '确认按组派车（2 人）')
+  await sandbox.colleague(`${family}/vehicle/update`, { id: 86003, status: 1 })
+  await press(page, '确定')
+  await said(page, '「云A10023」已不再空闲，请核对后再操作')
+  expect(await sent(sandbox, 'batch/dispatch')).toHaveLength(before)
+  await sandbox.colleague(`${family}/vehicle/update`, { id: 86003, status: 0 })
+
   await sandbox.set('fault', { path: 'batch/dispatch', lose: true })
-  await page.getByRole('article', { name: '临江机场 T2' }).getByRole('button', { name: /^一键/ }).click()
+  await group.click()
   await said(page, '算法推荐')
   await press(page, '确认按组派车（2 人）')
   await press(page, '确定')
@@ -100,12 +110,13 @@ test('a driver’s code finds its run, with the guests that the list leaves out'
   await expect(first).toContainText('沈星河')
   await expect(first).toBeInViewport()
 
-  await sandbox.set('fault', { path: 'batch/list', refuse: '系统繁忙' })
+  for (const path of ['batch/list', 'batch/info']) await sandbox.set('fault', { path, refuse: '系统繁忙' })
   await press(page, '扫司机码')
   await scan(page, 'SHUTTLE:drv-77')
   await said(page, '正在匹配任务单（drv-77...）')
   await said(page, /刷新失败/)
   await expect(page.getByText('未在当前会议车次中找到该任务码')).toHaveCount(0)
+  await expect(run(page, 'PC02')).toContainText('唐嘉木')
 })
 
 test('a vehicle for a group is registered once, and what was typed for the group stays', async ({

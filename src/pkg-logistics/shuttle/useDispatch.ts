@@ -12,7 +12,7 @@ import {
 import { toastInfo, toastSuccess, toastWarning } from '@/services/feedback.ts'
 import { isUnconfirmed } from '@/services/request.ts'
 import { bestVehicle, dispatchBody, newDraft, toPreset, vehicleChoices, type Draft } from './dispatchDraft.ts'
-import { placeOf, toRun, toVehicle, tripIdsOf, type Group } from './shuttleRecords.ts'
+import { placeOf, toRun, toVehicle, tripIdsOf, type Group, type Vehicle } from './shuttleRecords.ts'
 import type { ShuttleRecords } from './useShuttleRecords.ts'
 
 interface Sheet {
@@ -39,20 +39,24 @@ export function useDispatch(records: ShuttleRecords, lock: Ref<boolean>, done: (
     Object.assign(sheet.value, { draft: layOver([proposed, copyOf(draft), proposal]), proposed: proposal })
   }
 
+  async function readIdle() {
+    const { list, data = [] } = await listIdleShuttleVehicles(page.activityId, quietly(page.at))
+    return (list ?? data).map(toVehicle)
+  }
+
   /** What the server proposes, and which vehicles are idle. Each may fail by itself. */
   const offer = useLoad(
     async ({ hubName, terminalOrExit }: Group) => {
-      const { activityId, at } = page
-      const asked = { activityId, tripIds: tripIds.value }
+      const asked = { activityId: page.activityId, tripIds: tripIds.value }
       const place = { hubName: hubName || undefined, terminalOrExit: terminalOrExit || undefined }
       const [preset, idle] = await Promise.allSettled([
-        presetShuttleBatch({ ...asked, ...place }, quietly(at)),
-        listIdleShuttleVehicles(activityId, quietly(at)),
+        presetShuttleBatch({ ...asked, ...place }, quietly(page.at)),
+        readIdle(),
       ])
       return {
         preset:
           preset.status === 'fulfilled' ? toPreset(preset.value.preset ?? preset.value.data) : undefined,
-        idle: idle.status === 'fulfilled' ? (idle.value.list ?? idle.value.data ?? []).map(toVehicle) : [],
+        idle: idle.status === 'fulfilled' ? idle.value : [],
       }
     },
     () => group.value!,
@@ -82,11 +86,14 @@ export function useDispatch(records: ShuttleRecords, lock: Ref<boolean>, done: (
   }
   const close = () => void (opened.value = false)
 
-  /** Somebody else may have sent a car meanwhile: a second one would go for the same guests. */
+  /** Somebody else may have sent a car for these guests meanwhile, or this car for others. */
   async function recheck() {
-    const { rows } = await records.readGroups()
+    const [{ rows }, idle] = await Promise.all([records.readGroups(), readIdle()])
     const waiting = new Set(rows.flatMap(tripIdsOf))
     if (!tripIds.value.every((id) => waiting.has(id))) throw new Outdated('拼车建议已有变动，请核对后再操作')
+    const isChosen = ({ id }: Vehicle) => id === vehicleId.value
+    if (offer.value?.idle.some(isChosen) && !idle.some(isChosen))
+      throw new Outdated(`「${vehicle.value?.plateNumber}」已不再空闲，请核对后再操作`)
   }
 
   const send = useAction(
@@ -120,9 +127,15 @@ export function useDispatch(records: ShuttleRecords, lock: Ref<boolean>, done: (
   )
   const confirm = () => (vehicleId.value ? send() : toastWarning('请先选择指派的车辆与司机'))
 
+  /** The server works through everybody who waits: that takes a while */
+  const sendingAll = ref(false)
   const auto = useAction(
     async () => {
-      const { dispatchedCount, batches } = await autoDispatchAllShuttleBatches(page.activityId, page.at)
+      sendingAll.value = true
+      const { dispatchedCount, batches } = await autoDispatchAllShuttleBatches(
+        page.activityId,
+        page.at,
+      ).finally(() => (sendingAll.value = false))
       const count = Number(dispatchedCount ?? batches?.length ?? 0)
       if (count > 0) toastSuccess(`智能派车完成，已生成 ${count} 个车次`)
       else toastInfo('当前暂无可新派车的嘉宾行程')
@@ -137,6 +150,20 @@ export function useDispatch(records: ShuttleRecords, lock: Ref<boolean>, done: (
   )
 
   return reactive({
-    ...{ opened, group, tripIds, sheet, vehicleId, offer, choices, open, close, propose, confirm, auto },
+    ...{
+      opened,
+      group,
+      tripIds,
+      sheet,
+      vehicleId,
+      offer,
+      choices,
+      open,
+      close,
+      propose,
+      confirm,
+      auto,
+      sendingAll,
+    },
   })
 }

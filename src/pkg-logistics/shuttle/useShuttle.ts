@@ -1,6 +1,7 @@
 import { computed, reactive, ref } from 'vue'
 import { sharedByPage } from '@/components/page/sharedByPage.ts'
 import { usePage } from '@/components/page/usePage.ts'
+import { toastInfo } from '@/services/feedback.ts'
 import { useAuthStore } from '@/stores/auth.ts'
 import { delayAlerts, type DelayAlert } from './delays.ts'
 import { useDispatch } from './useDispatch.ts'
@@ -41,7 +42,7 @@ function createShuttle() {
     const token = extractTaskToken(page.handed.taskToken ?? '')
     focus.code = token
     void records.openOthers()
-    await records.reloadRuns()
+    await records.runs.reload({ quiet: true })
     if (token) await focus.locate(token, { again: false })
   }
 
@@ -55,7 +56,10 @@ function createShuttle() {
   )
   function showDelayed({ runId, groupId }: DelayAlert) {
     if (runId) void focus.locate(runId, { again: false })
-    else if (groupId !== undefined) show('suggest')
+    else if (groupId !== undefined) {
+      show('suggest')
+      toastInfo('已切换至拼车建议查看延误嘉宾')
+    }
   }
 
   return reactive({

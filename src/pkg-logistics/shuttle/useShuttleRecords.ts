@@ -35,7 +35,14 @@ export function useShuttleRecords(page: PageState) {
 
   // All of them: a run that isn't there can't be found by its code, or cancelled
   const runs = usePagedList({
-    load: async () => ({ list: await readAll(pagesOf(page, listShuttleBatches, toRun), byId, 50) }),
+    async load() {
+      const [list, { failed }] = await Promise.all([
+        readAll(pagesOf(page, listShuttleBatches, toRun), byId, 50),
+        sixAtATime([...opened.keys()], readPassengers),
+      ])
+      for (const { item } of failed) opened.delete(item) // old guests in a new run mislead
+      return { list }
+    },
     key: byId,
   })
   const vehicles = usePagedList({
@@ -97,24 +104,16 @@ export function useShuttleRecords(page: PageState) {
     }
   }
 
-  async function reloadRuns() {
-    const [, { failed }] = await Promise.all([
-      runs.reload({ quiet: true }),
-      sixAtATime([...opened.keys()], readPassengers),
-    ])
-    for (const { item } of failed) opened.delete(item)
-  }
-
   /** Quietly: each part says itself that it is old, or missing. */
   const reloadOthers = () =>
     Promise.all([overview, vehicles, heat].map((part) => part.reload({ quiet: true })))
-  const reload = () => Promise.all([reloadOthers(), reloadRuns(), reloadGroups()])
+  const reload = () => Promise.all([reloadOthers(), runs.reload({ quiet: true }), reloadGroups()])
   /** All but the runs: whoever comes with a driver's code waits for those alone */
   const openOthers = () => Promise.all([reloadOthers(), adoptWindow().then(reloadGroups)])
 
   return reactive({
     ...{ page, overview, heat, runs, vehicles, groups, minutes },
-    ...{ pickWindow, readGroups, readRun, passengersOf, openPassengers, openOthers, reload, reloadRuns },
+    ...{ pickWindow, readGroups, readRun, passengersOf, openPassengers, openOthers, reload },
   })
 }
 

@@ -23,7 +23,7 @@ export function useTaskFocus(records: ShuttleRecords, show: () => unknown) {
 
   async function locate(wanted: string, { again = true } = {}) {
     code.value = wanted
-    if (!run.value && again) await records.reloadRuns()
+    if (!run.value && again) await records.runs.reload({ quiet: true })
     const found = run.value
     if (code.value !== wanted) return
     show()

@@ -24,9 +24,10 @@ interface Known {
   passengersOf: (run: Run) => readonly Passenger[]
 }
 
-const personOf = ({ tripId, guestId, guestName }: Passenger) => tripId || guestId || guestName
-const ofGuest = (guest: Passenger) => ({
-  ...{ key: personOf(guest), guestName: guest.guestName, flightNo: guest.inNumber, delayText: guest.delay },
+const keyOf = (tripId: string, other: string) => (tripId ? `trip ${tripId}` : other)
+const ofGuest = ({ tripId, guestId, guestName, inNumber, delay }: Passenger) => ({
+  key: keyOf(tripId, guestId || guestName),
+  ...{ guestName, flightNo: inNumber, delayText: delay },
 })
 const isDelayed = ({ delay }: Passenger) => delay !== ''
 
@@ -59,7 +60,7 @@ const ofOverview = ({ delayed }: Overview): DelayAlert[] =>
   delayed.map((row) => {
     const flightNo = textOf(row.flightNo) || textOf(row.inNumber)
     return {
-      key: normalizeId(row.tripId) || flightNo || textOf(row.guestName),
+      key: keyOf(normalizeId(row.tripId), flightNo || textOf(row.guestName)),
       ...{ guestName: textOf(row.guestName) || '嘉宾', flightNo, delayText: delayLabel(row) },
       contextText: textOf(row.hubName) || textOf(row.remark) || '航班延误请核查行程',
       mobile: textOf(row.guestMobile) || textOf(row.mobile),

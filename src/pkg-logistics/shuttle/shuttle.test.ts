@@ -48,7 +48,9 @@ it('a delayed trip is one warning, whoever tells of it', () => {
   ].map(toRun)
   const alerts = delayAlerts({
     runs,
-    groups: [toGroup({ suggestionId: 'g', passengers: [late] })],
+    groups: [
+      toGroup({ suggestionId: 'g', passengers: [late, { guestId: 7, guestName: '陆清扬', delayed: 1 }] }),
+    ],
     overview: toOverview({ delayedFlights: [late, { tripId: 8, guestName: '宋时雨' }] }),
     passengersOf: ({ passengers }) => passengers,
   })
@@ -56,6 +58,7 @@ it('a delayed trip is one warning, whoever tells of it', () => {
     ['嘉宾', '航班晚点'],
     ['云杉南站', '车次延误'],
     ['何景行', '延误 40 分'],
+    ['陆清扬', '航班延误'],
     ['宋时雨', '航班延误'],
   ])
 })
@@ -142,10 +145,12 @@ describe('meeting points', () => {
     const payload = strategyPayload(form, '1001', strategy)
     expect(payload).toMatchObject({ ...strategy, id: '1' })
 
+    expect(form.points[0]!.description).toBe('门口')
+    form.points[0]!.description = '门内'
     form.points.push(point('乙', '', '北口'))
     const { pickupPointsJson } = strategyPayload(form, '1001', strategy)
     expect(JSON.parse(String(pickupPointsJson))).toEqual({
-      甲: { T1: { text: '门口', position: [1, 2] } },
+      甲: { T1: { text: '门内', position: [1, 2] } },
       乙: { 默认: '北口' },
     })
     form.points = []

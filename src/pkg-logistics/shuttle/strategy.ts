@@ -1,7 +1,7 @@
 import { isSame } from '@/components/formMerge.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { toNumberOr } from '@/services/format/number.ts'
-import { textOf, type Row } from '@/services/format/record.ts'
+import { firstTextOf, textOf, type Row } from '@/services/format/record.ts'
 
 /** How the conference fetches its guests unless somebody says otherwise: as it is stored, edited and sent. */
 
@@ -23,6 +23,8 @@ export interface MeetingPoint {
   hubName: string
   terminalOrExit: string
   description: string
+  /** What is stored beside the words, such as a position */
+  more?: Row
 }
 
 export const newMeetingPoint = (fields: Partial<MeetingPoint> = {}): MeetingPoint => ({
@@ -47,7 +49,6 @@ export const usualMeetingPoints: MeetingPoint[] = [
 
 const isRecord = (value: unknown): value is Row =>
   typeof value === 'object' && value !== null && !Array.isArray(value)
-/** Some systems keep more than words there, such as a position */
 const wordsOf = (value: unknown) =>
   typeof value === 'object' && value !== null ? JSON.stringify(value) : textOf(value)
 /** Words typed into a card, or what `wordsOf` has put there */
@@ -59,15 +60,18 @@ function storedAs(words: string): unknown {
     return words
   }
 }
-const firstOf = (row: Row, ...names: string[]) => names.map((name) => textOf(row[name])).find(Boolean) ?? ''
+const spotOf = (value: unknown): Pick<MeetingPoint, 'description' | 'more'> =>
+  isRecord(value) && typeof value.text === 'string'
+    ? { description: value.text.trim(), more: value }
+    : { description: wordsOf(value) }
 
 const ofList = (list: unknown[]) =>
   list
     .filter(isRecord)
     .map((row) => ({
-      hubName: firstOf(row, 'hubName', 'hub'),
-      terminalOrExit: firstOf(row, 'terminalOrExit', 'terminal', 'exit') || ANY_EXIT,
-      description: firstOf(row, 'description', 'pickupPoint', 'point'),
+      hubName: firstTextOf(row, 'hubName', 'hub'),
+      terminalOrExit: firstTextOf(row, 'terminalOrExit', 'terminal', 'exit') || ANY_EXIT,
+      ...spotOf([row.description, row.pickupPoint, row.point].find(wordsOf)),
     }))
     .filter(({ hubName, description }) => hubName || description)
 
@@ -77,7 +81,7 @@ const ofHubs = (hubs: Row) =>
     if (!hubName) return []
     if (typeof exits === 'string') return { hubName, terminalOrExit: ANY_EXIT, description: exits.trim() }
     return Object.entries(isRecord(exits) ? exits : {}).map(([exit, value]) => ({
-      ...{ hubName, terminalOrExit: exit.trim() || ANY_EXIT, description: wordsOf(value) },
+      ...{ hubName, terminalOrExit: exit.trim() || ANY_EXIT, ...spotOf(value) },
     }))
   })
 
@@ -114,7 +118,7 @@ export function buildPickupPointsJson(points: readonly MeetingPoint[]): { json: 
     const exits = hubs.get(hub) ?? new Map<string, unknown>()
     const name = exit || ANY_EXIT
     if (exits.has(name)) return failed(`会合点重复：「${hub} - ${name}」出现多次，请合并或区分航站楼/出站口`)
-    hubs.set(hub, exits.set(name, storedAs(words)))
+    hubs.set(hub, exits.set(name, point.more ? { ...point.more, text: words } : storedAs(words)))
   }
   const stored = Object.fromEntries([...hubs].map(([hub, exits]) => [hub, Object.fromEntries(exits)]))
   return { json: hubs.size ? JSON.stringify(stored, null, 2) : '', error: '' }

@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test'
+import { stamp } from '../sandbox/core.ts'
 import { expect, openAs, press, said, tab, test } from './walk.ts'
 
 const SETTLE = '/pkg-logistics/hotel/handover-settle?activityId=1001'
@@ -129,6 +130,14 @@ test('a price that nobody knows yet is not free of charge', async ({ page, sandb
   await page.getByLabel('订单总额').fill('')
   await press(page, '确认创建酒店订单')
   await said(page, /唐嘉木（13800000008）.*总额：¥0/s)
+
+  await sandbox.colleague('/hotel/hotelorder/createOrder', {
+    ...{ activityId: 1001, hotelActivityRoomId: 8201, roomType: 0, number: 1, price: 360, status: 1 },
+    ...{ inDate: stamp().slice(0, 10), outDate: stamp(1).slice(0, 10), contact: '沈星河', requestId: '1' },
+  })
+  await press(page, '确认提交')
+  await said(page, '库存不足')
+  await said(page, '区间最低余房 0 间')
 })
 
 test('whoever only settles with hotels finds that, and no more', async ({ page, sandbox }) => {

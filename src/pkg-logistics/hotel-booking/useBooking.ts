@@ -59,6 +59,12 @@ function createBooking() {
 
   // ---------- The order ----------
 
+  /** Others may have taken what was left. */
+  function loadRest() {
+    void stay.stocks.reload({ quiet: true })
+    if (assigns.value) void picker.rooms.reload({ quiet: true })
+  }
+
   const fault = () => wrongInBooking(form, stay.stocks.value !== undefined, numbers.value)
   const once = useRequestId(() => makeRequestId('mob_co'))
   const submit = useAction(
@@ -76,7 +82,10 @@ function createBooking() {
         ...{ activityId: page.activityId, ...hotel, ...bookingPayload(form, numbers.value), ...place },
       }
       const create = numbers.value ? createAndAssignHotelOrder : createHotelOrder
-      await once(content, (requestId) => create({ ...content, requestId }, page.at))
+      await once(content, (requestId) => create({ ...content, requestId }, page.at)).catch((error) => {
+        loadRest()
+        throw error
+      })
       sendPageEvent('hotel-data-changed')
       toastSuccess(numbers.value ? `录单并分房成功（${numbers.value.join('、')}）` : '酒店订单创建成功', 2000)
       await new Promise((read) => setTimeout(read, 600))
@@ -90,10 +99,7 @@ function createBooking() {
       },
       failed: '录单失败，请稍后重试',
       unsure: '上次提交结果未确认，订单可能已创建；内容不变时再次提交不会重复。\n',
-      recheck() {
-        sendPageEvent('hotel-data-changed')
-        return stay.stocks.reload({ quiet: true })
-      },
+      recheck: () => sendPageEvent('hotel-data-changed'),
     },
   )
 

@@ -110,6 +110,13 @@ test('a pasted list fills the whitelist, and another one names whom it takes off
   await press(page, '确认移除')
   await said(page, '已移除 2 条白名单')
 
+  const choosing = page.waitForEvent('filechooser')
+  await press(page, '导入表格')
+  const buffer = Buffer.from('姓名,手机号,备注\n程砚秋,13900000001,讲者')
+  await (await choosing).setFiles({ name: '名单.csv', mimeType: 'text/csv', buffer })
+  await said(page, '表格导入成功')
+  await said(page, '程砚秋')
+
   await press(page, '从报名人勾选')
   await sheet(page).getByText('周可心').click()
   await sheet(page).getByPlaceholder('搜报名人姓名').fill('许文博')
@@ -162,6 +169,14 @@ test('a hotel joins the conference once, opens for guests, and gets its rooms', 
   await expect(field(page, '经度')).toHaveValue('120.99')
   await press(page, '保存配置')
   await said(page, '合作酒店配置已保存')
+
+  await lake.getByRole('button', { name: '白名单' }).click()
+  await press(page, '展开')
+  await press(page, /免校验免扣/)
+  await press(page, '将当前策略一键下发到全部房型')
+  await said(page, '已下发至 1 个房型')
+  await page.goBack()
+  await expect(lake).toContainText('白名单：免校验免扣')
 
   await press(page, '湖畔酒店')
   await tab(page, '分房')

@@ -34,6 +34,7 @@ export type RoomsTab = 'pending' | 'assigns' | 'grid'
 function createHotelPage() {
   const page = usePage({
     start: reload,
+    show: reload,
     pull: reload,
     reachBottom: () => shown.value?.list.more(),
   })

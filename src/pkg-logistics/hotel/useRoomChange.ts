@@ -60,7 +60,12 @@ export function useRoomChange({ page, lock, reload }: HotelDesk) {
         ...{ contact: one.contact || undefined, mobile: one.mobile || undefined },
         ...{ checkSex: true, tag: one.tag || undefined },
       }
-      await once(change, (requestId) => changeHotelRoomAssign({ ...change, requestId }, page.at))
+      try {
+        await once(change, (requestId) => changeHotelRoomAssign({ ...change, requestId }, page.at))
+      } catch (error) {
+        void rooms.reload({ quiet: true }) // somebody else may have the room
+        throw error
+      }
       moved.value = undefined
       toastSuccess(`已换房至 ${roomNumber}`)
     },

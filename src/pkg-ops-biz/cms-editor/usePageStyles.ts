@@ -1,17 +1,12 @@
-import { useSiteStyle } from '@/components/useSiteStyle.ts'
 import type { PageState } from '@/components/page/usePage.ts'
-import { getScheduleTemplate, updateScheduleTemplate } from '@/services/api/agenda.ts'
+import { scheduleTemplateOptions, useScheduleStyle } from '@/components/useScheduleStyle.ts'
+import { useSiteStyle } from '@/components/useSiteStyle.ts'
 import { getMerchantTemplate, updateMerchantTemplate } from '@/services/api/exhibitors.ts'
 import { isMerchantTileModel, isScheduleTileModel } from '@/services/tables/tileModel.ts'
 
 /** The looks of the pages that a tile may open: they belong to the conference, not to the tile. */
 export function usePageStyles(page: PageState) {
-  const schedule = useSiteStyle({
-    load: async () => (await getScheduleTemplate(page.activityId, page.at)).scheduleTemplate,
-    save: (value) => updateScheduleTemplate(page.activityId, value, page.at),
-    done: '日程展示风格已切换',
-    failed: '切换日程展示风格失败',
-  })
+  const schedule = useScheduleStyle(page, { done: '日程展示风格已切换', failed: '切换日程展示风格失败' })
   const merchant = useSiteStyle({
     load: async () => (await getMerchantTemplate(page.activityId, page.at)).merchantTemplate,
     save: (value) => updateMerchantTemplate(page.activityId, value, page.at),
@@ -23,11 +18,7 @@ export function usePageStyles(page: PageState) {
       title: '日程页展示风格（立即生效）',
       fits: isScheduleTileModel,
       ...schedule,
-      options: [
-        { value: 'classic', label: '经典列表' },
-        { value: 'modern', label: '现代学术版' },
-        { value: 'new', label: '色彩卡片' },
-      ],
+      options: scheduleTemplateOptions,
     },
     {
       title: '展商页展示风格（立即生效）',

@@ -120,14 +120,15 @@ function mended(line: Element): string {
     const text = texts.currentNode as Text
     text.data = text.data.replace(/ (?= )/g, '\u00a0') // of several blanks a browser shows one
   }
-  return copy.innerHTML
+  // At the start of a line it shows none, and a line of one blank would have no height
+  return copy.innerHTML.replace(/^((?:<[^>]*>)+) /, '$1&nbsp;')
 }
 
 /** Asked for with every letter: most lines are as they should be. */
 const htmlOf = (root: Element) =>
   Array.from(root.children, (line) => {
     const html = line.outerHTML
-    return /ql-| {2}/.test(html) ? mended(line) : html
+    return /ql-| {2}|^(<[^>]*>)+ /.test(html) ? mended(line) : html
   }).join('')
 
 export type Formats = Record<string, unknown>

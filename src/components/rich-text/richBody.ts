@@ -69,12 +69,19 @@ const worded: [property: RegExp, value: RegExp, element: string][] = [
 
 type Marks = Record<string, string>
 
+function numberOf(item: Element) {
+  const list = item.parentElement!
+  return Number(list.getAttribute('start') ?? 1) + [...list.children].indexOf(item)
+}
+
 /** What an element says about the text within it, over what those around it say. */
 function marksOf(element: HTMLElement, outer: Marks): Marks {
   const marks = { ...outer }
   const name = synonyms[element.localName] ?? element.localName
-  // A list within a list stands further in
-  if (!lines.includes(name)) marks[name] = /^[uo]l$/.test(name) ? `${outer[name] ?? ''}>` : ''
+  if (!lines.includes(name)) marks[name] = ''
+  // A list within a list stands further in, and items are numbered
+  if (/^[uo]l$/.test(name)) marks[name] = `${outer[name] ?? ''}>${element.getAttribute('type') ?? ''}`
+  if (name === 'li') marks.li = String(numberOf(element))
   if (element.className) marks.class = element.className
   const align = element.getAttribute('align')
   if (align) marks['text-align'] = align

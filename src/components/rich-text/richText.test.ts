@@ -40,6 +40,10 @@ it.each([
     '<p><img src="https://a.example/b" style="width:50%"></p>',
     '<p><img src="https://a.example/b" style="width:50%"></p>',
   ],
+  [
+    '<p>上</p><p><span style="color: red">&nbsp;</span></p><p>&nbsp;下</p>',
+    '<p>上</p><p><span style="color: red;">&nbsp;</span></p><p>&nbsp;下</p>',
+  ],
   ['<p style="font-size: 18px">大</p>', '<p><span style="font-size: 18px;">大</span></p>'],
 ])('writes on %s', (html, after) => {
   expect(throughTheView(html)).toBe(after)
@@ -51,6 +55,8 @@ it.each([
   '<p>上</p><hr><p>下</p>',
   '<p><video src="https://a.example/b.mp4"></video></p>',
   '<p class="lead">导语</p>',
+  '<ol start="3"><li>三</li></ol>',
+  '<ol><li>一<br>还是一</li><li>二</li></ol>',
   '<p style="border: 1px solid">框</p>',
   '<p><img src="data:image/png;base64,AA"></p>',
 ])('would lose something of %s', (html) => {

@@ -43,6 +43,22 @@ test('a text with a bold line and a call card is kept as it was written, and add
   })
 })
 
+test('what is being written stays in sight above the keyboard, and so do the pens', async ({
+  page,
+  sandbox,
+}) => {
+  await openAs(page, sandbox, 'admin', address('9001'))
+  await text(page).getByText('主办').click()
+  await page.setViewportSize({ width: 390, height: 500 })
+  await page.keyboard.type('\n\n\n会')
+  const isUncovered = () => {
+    const { x, y } = getSelection()!.getRangeAt(0).getBoundingClientRect()
+    return !!document.elementFromPoint(x, y + 5)?.closest('.ql-editor')
+  }
+  await expect.poll(() => page.evaluate(isUncovered)).toBe(true)
+  await expect(page.getByRole('button', { name: '编号' })).toBeInViewport({ ratio: 1 })
+})
+
 test('a new tile whose reply was lost is there once', async ({ page, sandbox }) => {
   await openAs(page, sandbox, 'admin', address())
   await press(page, '立即创建栏目')
@@ -77,11 +93,11 @@ test('the look of the schedule and the fence of the check-in are live at once, t
   sandbox,
 }) => {
   await openAs(page, sandbox, 'admin', address('9002'))
-  await expect(page.getByRole('button', { name: '现代学术版', pressed: true })).toBeVisible()
+  await expect(page.getByRole('button', { name: '现代卡片版', pressed: true })).toBeVisible()
   await sandbox.set('fault', { path: 'updateScheduleTemplate', refuse: '模板已停用' })
-  await press(page, '色彩卡片')
+  await press(page, '新版紧凑版')
   await said(page, '模板已停用')
-  await expect(page.getByRole('button', { name: '现代学术版', pressed: true })).toBeVisible()
+  await expect(page.getByRole('button', { name: '现代卡片版', pressed: true })).toBeVisible()
 
   await press(page, /^日程管理/)
   await press(page, /^会议签到/)
@@ -92,4 +108,18 @@ test('the look of the schedule and the fence of the check-in are live at once, t
   await press(page, '确认保存')
   await said(page, '围栏开启 · 50000m')
   expect(await sandbox.log('cms/update')).toHaveLength(0)
+})
+
+test('a tile that got others below it meanwhile is not hidden below another', async ({ page, sandbox }) => {
+  await openAs(page, sandbox, 'admin', address('9006'))
+  await press(page, /上级栏目/)
+  await press(page, '会议简介')
+  await sandbox.colleague('/cms/cms/update', { id: 9007, pid: '9006' })
+  await press(page, '保存修改')
+  await said(page, '该栏目下有二级栏目，不能再放入其他栏目')
+  expect(await sandbox.log('cms/update')).toHaveLength(1)
+  await press(page, /上级栏目/)
+  await press(page, '顶级栏目（首页九宫格）')
+  await press(page, '保存修改')
+  await said(page, '栏目已更新')
 })

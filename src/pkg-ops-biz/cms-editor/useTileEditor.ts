@@ -3,7 +3,7 @@ import { useLibraryPick } from '@/components/media/useLibraryPick.ts'
 import { currentPage } from '@/components/page/pageContext.ts'
 import { sharedByPage } from '@/components/page/sharedByPage.ts'
 import { usePage } from '@/components/page/usePage.ts'
-import { useAction } from '@/components/useAction.ts'
+import { Outdated, useAction } from '@/components/useAction.ts'
 import { useLoad } from '@/components/useLoad.ts'
 import { useRecordForm } from '@/components/useRecordForm.ts'
 import { back, topPage } from '@/platform/pages.ts'
@@ -49,15 +49,21 @@ function useTileEditor() {
     if ((await context.reload()) && !tileId) form.open()
   }
 
+  /** Attendees see two levels, and colleagues may have moved tiles since this one was opened. */
+  async function checkPlace(pid: unknown) {
+    if (!(await context.reload({ quiet: true }))) throw context.error
+    const { parents, parentIds } = context.value!
+    if (parentIds.includes(tileId)) throw new Outdated('该栏目下有二级栏目，不能再放入其他栏目')
+    if (!parents.some(({ id }) => id === pid)) throw new Outdated('上级栏目已变动，请重新选择')
+  }
+
   async function save(now: TileForm, sent: Row | undefined) {
     const { activityId, at } = page
-    if (sent) {
-      const changes = changesOf(toForm(sent), now, context.value!)
-      const id = normalizeId(sent.id)
-      if (Object.keys(changes).length) await updateCms({ id, activityId, ...changes }, at)
-    } else {
-      await saveCms({ activityId, ...toRecord(now, context.value!) }, at)
-    }
+    const fields: Row = sent ? changesOf(toForm(sent), now, context.value!) : toRecord(now, context.value!)
+    if (fields.pid && fields.pid !== '0') await checkPlace(fields.pid)
+    if (!sent) await saveCms({ activityId, ...fields }, at)
+    else if (Object.keys(fields).length)
+      await updateCms({ id: normalizeId(sent.id), activityId, ...fields }, at)
   }
 
   /** Back to the microsite, unless the user has gone already. */
@@ -111,7 +117,7 @@ function useTileEditor() {
   const uploadPdf = useAction(
     async () => {
       const stored = await chooseAndUpload({ extensions: ['pdf'], appidOverride: page.at })
-      if (!stored) return false
+      if (!stored || form.value!.kind !== 'pdf') return false // or left behind
       form.value!.url = forceHttpsOss(stored.url)
       if (!form.value!.title.trim()) form.value!.title = withoutExtension(stored.fileName).slice(0, 20)
       toastSuccess('PDF 上传成功')

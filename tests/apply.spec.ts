@@ -3,6 +3,7 @@ import { expect, openAs, press, said, tab, test, type Sandbox } from './walk.ts'
 
 const APPLY = '/pkg-ops-biz/apply/index?activityId=1001'
 const ORDERS = '/activity/activityuserapplyorder'
+const MEMBERS = '/activity/activityteammember'
 const card = (page: Page, name: string) => page.getByRole('article').filter({ hasText: name })
 const figures = async (page: Page, ...wanted: number[]) => {
   const names = ['总报名', '已付款', '待审核', '待付款']
@@ -72,13 +73,17 @@ test('money goes back once, as much as was paid, to those who were named', async
   }
   await refundBatch()
   await said(page, '共 4 人：「田园慧、汪若水、段青峰、万里云」，合计 ¥2,640.00')
-  await sandbox.colleague(`${ORDERS}/rejectRefund`, { id: 7040, rejectReason: '已过期限' })
-  await sandbox.colleague(`${ORDERS}/confirmRefund`, { id: 7038, refundAmount: '800' })
-  await press(page, '确定')
-  await said(page, '订单已有变动，请核对后再操作')
+  const decisions = [
+    ['rejectRefund', { id: 7040, rejectReason: '已过期限' }],
+    ['confirmRefund', { id: 7038, refundAmount: '800' }],
+  ] as const
+  for (const [decision, about] of decisions) {
+    await sandbox.colleague(`${ORDERS}/${decision}`, about)
+    await press(page, '确定')
+    await said(page, '订单已有变动，请核对后再操作')
+    await press(page, '确认原路退款')
+  }
   expect(await sandbox.log('confirmBatchRefund')).toHaveLength(0)
-
-  await press(page, '确认原路退款')
   await said(page, '共 3 人：「田园慧、汪若水、万里云」，合计 ¥1,840.00')
   await sandbox.set('fault', { path: 'confirmBatchRefund', lose: true })
   await press(page, '确定')
@@ -86,6 +91,24 @@ test('money goes back once, as much as was paid, to those who were named', async
   await expect(page.getByRole('dialog')).toBeHidden()
   await expect(card(page, '万里云')).toContainText('已退款')
   await said(page, '¥22,400.00')
+})
+
+test('a refund that may be under way is asked about as such, on the next page too', async ({
+  page,
+  sandbox,
+}) => {
+  await openAs(page, sandbox, 'admin', APPLY)
+  await card(page, '赵世杰').getByRole('button', { name: '更多' }).click()
+  await press(page, /^退款$/)
+  await press(page, '确认原路退款')
+  await sandbox.set('fault', { path: 'confirmRefund', drop: true })
+  await press(page, '确定')
+  await said(page, '网络中断，结果未确认，请核对后再操作')
+  await expect(page.getByRole('dialog')).toBeHidden()
+  await card(page, '赵世杰').getByText('赵世杰').click()
+  await press(page, '办理退款')
+  await press(page, '确认原路退款')
+  await said(page, '上次退款结果未确认，可能仍在办理。确认为「赵世杰」原路退款 ¥400.00？')
 })
 
 test('a lost payment is found, and its owner gets the next sign number', async ({ page, sandbox }) => {
@@ -120,24 +143,40 @@ test('members of delegations are verified together; a new one is there once', as
   await expect(card(page, '许文博')).toBeHidden()
   for (const name of ['程以安', '江晚晴', '白予墨']) await card(page, name).getByRole('checkbox').check()
   await press(page, '批量核验')
+  const corrected = { name: '程亦安', duties: '领队' }
+  await sandbox.colleague(`${MEMBERS}/saveOrUpdate`, { id: 62_014, ...corrected })
   await sandbox.set('fault', { path: 'saveOrUpdate', refuse: '成员正在被编辑' })
   await press(page, '确定')
   await said(page, '成功核验 2 人，失败 1 人')
   await said(page, '已选 1 人')
   await expect(page.getByRole('checkbox', { checked: true })).toHaveCount(1)
+  expect(await sent(sandbox, 'saveOrUpdate')).toContainEqual(
+    expect.objectContaining({ ...corrected, number: 'A014', isQueried: 1 }),
+  )
   await press(page, '清空')
 
   await tab(page, '全部成员')
+  const namesake = {
+    activityId: '1001',
+    name: '卫明川',
+    number: '',
+    team: '青禾代表团',
+    unit: '青禾县中医院',
+  }
+  await sandbox.colleague(`${MEMBERS}/saveOrUpdate`, namesake)
   await press(page, '补录核验')
   await page.getByPlaceholder('请输入成员姓名').fill('卫明川')
-  await sandbox.set('fault', { path: 'teammember/checkin', lose: true })
-  await press(page, '确认补录核验')
+  for (const fault of [{ drop: true }, { lose: true }]) {
+    await sandbox.set('fault', { path: 'teammember/checkin', ...fault })
+    await press(page, '确认补录核验')
+    await expect.poll(async () => (await sandbox.log('teammember/checkin')).length).toBe(fault.lose ? 2 : 1)
+  }
   await said(page, '网络中断，结果未确认，请核对后再操作')
   await page.getByLabel('成员编号').fill('A046')
   await press(page, '确认补录核验')
   await expect(page.getByRole('dialog')).toBeHidden()
-  await expect(page.getByRole('tab', { name: '团组成员 (46)' })).toBeVisible()
-  await expect(card(page, '卫明川')).toContainText('A046')
+  await expect(page.getByRole('tab', { name: '团组成员 (47)' })).toBeVisible()
+  await expect(card(page, '卫明川')).toContainText(['A046', '青禾县中医院'])
 })
 
 test('codes are made for the channel that was asked about', async ({ page, sandbox }) => {

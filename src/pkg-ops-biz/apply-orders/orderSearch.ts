@@ -9,7 +9,8 @@ export async function searchOrder(page: PageState, wanted: { id: string; orderSn
   const { id, orderSn, mobile } = wanted
   const load = pagesOf(page, listApplyOrders, toOrder)
   const found = await load({ page: 1, limit: 30 }, { keyword: orderSn || mobile || undefined })
-  return found?.list?.find((order) => order.id === id || (orderSn && order.orderSn === orderSn))
+  const rows = found?.list
+  return rows?.find((order) => order.id === id) ?? rows?.find((order) => orderSn && order.orderSn === orderSn)
 }
 
 /** All orders that were placed together. */

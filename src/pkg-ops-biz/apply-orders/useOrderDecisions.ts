@@ -12,6 +12,7 @@ import { toastSuccess, toastWarning, type HostModalOptions } from '@/services/fe
 import { namesInQuestion } from '@/services/format/facts.ts'
 import { payStatusLabel } from '@/services/format/labels.ts'
 import { readNumber } from '@/services/format/number.ts'
+import { isUnconfirmed } from '@/services/request.ts'
 import {
   canApproveOrder,
   canRejectOrder,
@@ -39,9 +40,21 @@ const NO_RIGHT = '缺少「报名退款与驳回」敏感子权限'
 /** What was paid, and what proves it */
 const proofOf = ({ credit, row }: ApplyOrder) => `${credit} ${Number(row.payAmount ?? 0)}`
 
-/** Who gets money back, and how much */
+/** Who gets money back, how much, and whether they asked for it */
 const sharesOf = (orders: readonly ApplyOrder[]) =>
-  orders.map((order) => `${order.id} ${paidAmount(order)}`).join()
+  orders.map((order) => `${order.id} ${paidAmount(order)} ${order.status}`).join()
+
+/** Whose refund was sent without a reply: on either page, the next question says so. */
+const unconfirmed = new Set<string>()
+
+async function sendRefund(orders: readonly ApplyOrder[], request: Promise<unknown>) {
+  try {
+    await request
+  } catch (error) {
+    if (isUnconfirmed(error)) for (const { id } of orders) unconfirmed.add(id)
+    throw error
+  }
+}
 
 /**
  * The three decisions about an order: its review, a refund, and a refund request that is turned down. Colleagues decide
@@ -57,7 +70,7 @@ export function useOrderDecisions(options: DecisionOptions) {
   async function check(isOpen: (now: ApplyOrder) => boolean, close: () => void) {
     const shown = order.value!
     const now = await read(shown)
-    if (!now) throw new Error('未找到该报名订单，请刷新后重试')
+    if (now?.id !== shown.id) throw new Error('未找到该报名订单，请刷新后重试')
     if (!isOpen(now)) {
       const state =
         now.status === shown.status ? verifyStatusLabel(now.verifyStatus) : payStatusLabel(now.row.status)
@@ -104,12 +117,20 @@ export function useOrderDecisions(options: DecisionOptions) {
 
   // ---------- Refunds ----------
 
-  /** Of a batch: who gets money back, as the question named them */
+  /** Who gets money back, as the question named them */
   let agreed: ApplyOrder[] = []
   const refundable = async () => {
     const orders = (await readBatch(page, order.value!.batchNo)).filter(isRefundable)
     if (!orders.length) throw new Outdated('该批次没有可退款的订单')
     return orders
+  }
+  function sharesInQuestion() {
+    const names = namesInQuestion(
+      agreed.map(({ contact }) => contact || '参会人'),
+      '人',
+    )
+    const sum = agreed.reduce((all, one) => all + paidAmount(one), 0)
+    return `共 ${agreed.length} 人：${names}，合计 ${yuan(sum)}`
   }
   const wordsOfRefund = (ofBatch: boolean) => words[ofBatch ? 'batchRefund' : 'refund'](order.value!)
   const proposal = (about: ApplyOrder) => String(paidAmount(about) || '')
@@ -130,15 +151,10 @@ export function useOrderDecisions(options: DecisionOptions) {
     },
     async ask(): Promise<HostModalOptions> {
       const { ofBatch, amount } = refund.value!
-      const { ask } = wordsOfRefund(ofBatch)
-      if (!ofBatch) return { ...ask(yuan(readNumber(amount)!)), tone: 'danger' }
-      agreed = await refundable()
-      const names = namesInQuestion(
-        agreed.map(({ contact }) => contact || '参会人'),
-        '人',
-      )
-      const sum = agreed.reduce((all, one) => all + paidAmount(one), 0)
-      return { ...ask(`共 ${agreed.length} 人：${names}，合计 ${yuan(sum)}`), tone: 'danger' }
+      agreed = ofBatch ? await refundable() : [order.value!]
+      const question = wordsOfRefund(ofBatch).ask(ofBatch ? sharesInQuestion() : yuan(readNumber(amount)!))
+      const doubt = agreed.some(({ id }) => unconfirmed.has(id)) ? '上次退款结果未确认，可能仍在办理。' : ''
+      return { ...question, content: doubt + question.content, tone: 'danger' }
     },
     async save({ ofBatch, amount, reason }) {
       const refundReason = reason.trim() || '移动端管理员退款'
@@ -146,7 +162,7 @@ export function useOrderDecisions(options: DecisionOptions) {
         if (sharesOf(await refundable()) !== sharesOf(agreed))
           throw new Outdated('订单已有变动，请核对后再操作')
         const { batchNo } = order.value!
-        await confirmApplyOrderBatchRefund({ batchNo, refundReason }, page.at)
+        await sendRefund(agreed, confirmApplyOrderBatchRefund({ batchNo, refundReason }, page.at))
         return void toastSuccess('批次退款成功')
       }
       const shown = order.value!
@@ -157,7 +173,8 @@ export function useOrderDecisions(options: DecisionOptions) {
         if (refund.value && amount === proposal(shown)) refund.value.amount = proposal(order.value!)
         throw error
       }
-      await confirmApplyOrderRefund({ id: shown.id, refundAmount: amount.trim(), refundReason }, page.at)
+      const content = { id: shown.id, refundAmount: amount.trim(), refundReason }
+      await sendRefund(agreed, confirmApplyOrderRefund(content, page.at))
       toastSuccess('退款成功')
     },
     closesUnsure: () => true,

@@ -52,7 +52,7 @@ export function useOrders(page: PageState, channels: ReturnType<typeof useChanne
   const filter = reactive({
     keyword: '',
     state: 'all' as ApplyOrderFilter,
-    channelId: normalizeId(applyActivityChannelConfigId ?? channelId),
+    channelId: normalizeId(applyActivityChannelConfigId) || normalizeId(channelId),
   })
   const list = usePagedList({
     question: () => ({
@@ -73,13 +73,21 @@ export function useOrders(page: PageState, channels: ReturnType<typeof useChanne
 
   const figures = useLoad(async (): Promise<Figures> => {
     const { activityId } = page
-    const reply = await getApplyOrderAnalysis(activityId, quietly(page.at)).catch(() => undefined)
+    const reply = await getApplyOrderAnalysis(activityId, quietly(page.at)).catch((error: unknown) => {
+      if (figures.value?.paid !== undefined) throw error // they stay, marked as old
+    })
     const row = reply?.analysis ?? reply?.data
     if (row?.totalCount != null) return toFigures(row)
     // The list counts too, though it knows nothing of money
     const counted = await listApplyOrders({ activityId, page: 1, limit: 1 }, quietly(page.at))
     return { ...figures.value, total: countOf(counted.page?.totalCount) }
   })
+
+  // Whoever loads the list again after a failure wants the figures too
+  watch(
+    () => list.loadedAt,
+    () => figures.value?.paid === undefined && !figures.reloading && figures.reload({ quiet: true }),
+  )
 
   const reload = (how?: { quiet: boolean }) =>
     Promise.all([figures.reload({ quiet: true }), list.reload(how)])

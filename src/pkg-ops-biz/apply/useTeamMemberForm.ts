@@ -1,11 +1,10 @@
 import type { Ref } from 'vue'
 import type { PageState } from '@/components/page/usePage.ts'
-import { pagesOf } from '@/components/pagesOf.ts'
 import { useRecordForm } from '@/components/useRecordForm.ts'
-import { checkinTeamMember, listTeamMembers, saveOrUpdateTeamMember } from '@/services/api/apply.ts'
+import { checkinTeamMember, saveOrUpdateTeamMember } from '@/services/api/apply.ts'
 import { toastSuccess } from '@/services/feedback.ts'
-import { readAll } from '@/services/manyCalls.ts'
-import { memberRecord, toTeamMember, type TeamMember } from './teamMembers.ts'
+import { findMember } from './memberSearch.ts'
+import { memberRecord, type TeamMember } from './teamMembers.ts'
 
 interface Options {
   page: PageState
@@ -18,14 +17,6 @@ interface Options {
 
 /** One member of a delegation: edited, new, or somebody who came without being on the list. */
 export function useTeamMemberForm({ page, list, team, ...write }: Options) {
-  const loadPage = pagesOf(page, listTeamMembers, toTeamMember)
-
-  /** No call answers a member by its id. The search mostly finds it; who was renamed meanwhile is in the roster. */
-  async function findMember(isIt: (member: TeamMember) => boolean, keyword = '') {
-    const near = await loadPage({ page: 1, limit: 100 }, { keyword, key: keyword })
-    return near?.list?.find(isIt) ?? (await readAll(loadPage, ({ id }) => id)).find(isIt)
-  }
-
   const newMember = (isWalkIn = false) => ({
     ...{ id: '', name: '', number: '', team: team(), unit: '', duties: '', queryTime: '' },
     ...{ isQueried: isWalkIn ? 1 : 0, isWalkIn },
@@ -34,7 +25,8 @@ export function useTeamMemberForm({ page, list, team, ...write }: Options) {
   const form = useRecordForm({
     ...write,
     name: '成员信息',
-    load: (id) => findMember((member) => member.id === id, list.rows.find((row) => row.id === id)?.name),
+    load: (id) =>
+      findMember(page, (member) => member.id === id, list.rows.find((row) => row.id === id)?.name),
     toForm: (sent?: TeamMember) => (sent ? { ...sent, isWalkIn: false } : newMember()),
     wrong: ({ name }) => (name.trim() ? '' : '请输入成员姓名'),
     async save({ isWalkIn, ...member }) {
@@ -44,8 +36,10 @@ export function useTeamMemberForm({ page, list, team, ...write }: Options) {
       toastSuccess(isWalkIn ? '现场补录核验成功' : member.id ? '成员信息已更新' : '已新增团组成员')
     },
     async find(typed) {
-      const [name, number] = [typed.name.trim(), typed.number.trim()]
-      return (await findMember((one) => one.name === name && one.number === number, name))?.id
+      // Two people of one name, neither with a number, may come from different places
+      const tells = ['name', 'number', 'team', 'unit'] as const
+      const isIt = (one: TeamMember) => tells.every((field) => one[field] === typed[field].trim())
+      return (await findMember(page, isIt, typed.name.trim()))?.id
     },
     failed: '保存成员失败',
   })

@@ -16,8 +16,9 @@ import { downloadAndOpenFile } from '@/services/files.ts'
 import { namesInQuestion } from '@/services/format/facts.ts'
 import { formatDay } from '@/services/format/date.ts'
 import { sixAtATime } from '@/services/manyCalls.ts'
-import { isUnconfirmed } from '@/services/request.ts'
+import { isUnconfirmed, type At } from '@/services/request.ts'
 import { getToken } from '@/services/session.ts'
+import { findMember } from './memberSearch.ts'
 import {
   memberRecord,
   toTeamMember,
@@ -31,7 +32,6 @@ import { useTeamMemberForm } from './useTeamMemberForm.ts'
 /** Delegations, and who of them has been seen at the venue. */
 export function useTeamMembers(page: PageState) {
   const filter = reactive({ keyword: '', state: 'all' as TeamMemberFilter, team: '' })
-  const loadPage = pagesOf(page, listTeamMembers, toTeamMember)
   const list = usePagedList({
     question: () => {
       const { keyword, state, team } = filter
@@ -42,7 +42,7 @@ export function useTeamMembers(page: PageState) {
         ...{ isQueried, team: team || undefined },
       }
     },
-    load: loadPage,
+    load: pagesOf(page, listTeamMembers, toTeamMember),
     key: ({ id }: TeamMember) => id,
   })
   watch(filter, () => list.reload())
@@ -65,9 +65,16 @@ export function useTeamMembers(page: PageState) {
 
   // ---------- Verifying ----------
 
+  /** The whole record goes out: as it is now, so that nothing undoes what a colleague has corrected. */
+  async function send({ id, name }: TeamMember, isQueried: 0 | 1, at: At) {
+    const member = await findMember(page, (one) => one.id === id, name)
+    if (!member) throw new Error('该成员已被删除')
+    await saveOrUpdateTeamMember(memberRecord(page.activityId, member, isQueried), at)
+  }
+
   const verify = useAction(
     async (member: TeamMember, isQueried: 0 | 1) => {
-      await saveOrUpdateTeamMember(memberRecord(page.activityId, member, isQueried), page.at)
+      await send(member, isQueried, page.at)
       toastSuccess(isQueried ? '现场核验成功' : '已取消核验状态')
     },
     { ...write, failed: '核验失败' },
@@ -76,9 +83,7 @@ export function useTeamMembers(page: PageState) {
   const verifyPicked = useAction(
     async () => {
       const members = selection.picked
-      const { failed } = await sixAtATime(members, (member) =>
-        saveOrUpdateTeamMember(memberRecord(page.activityId, member, 1), quietly(page.at)),
-      )
+      const { failed } = await sixAtATime(members, (member) => send(member, 1, quietly(page.at)))
       const left = failed.map(({ item }) => item.id)
       selection.untick(...members.map(({ id }) => id).filter((id) => !left.includes(id)))
       const lost = failed.find(({ error }) => isUnconfirmed(error))

@@ -5,6 +5,7 @@ import { orders } from './hotelOrders.ts'
 import { orderRow } from './hotelRooms.ts'
 import { idsOf } from './keep.ts'
 import { tripsOf } from './expertTrips.ts'
+import { remind } from './sms.ts'
 import { consents } from './stage.ts'
 import { activities, attendees } from './world.ts'
 
@@ -71,11 +72,15 @@ on(`POST ${family}/copyTaskNoticeText`, ({ body }) => {
   })
   return { combinedText: texts.join('\n\n'), count: texts.length }
 })
-for (const message of [
-  ...['sendTaskNoticeSms', 'sendTask', 'sendInfo', 'sendTrip'],
-  ...['sendServiceFeeTask', 'sendServiceFeeInfoTask'],
-])
-  on(`POST ${family}/${message}`, () => {})
+const reminders = {
+  ...{ sendTaskNoticeSms: '专属学术任务书', sendTask: '学术任务提醒', sendInfo: '专家资料催填' },
+  ...{ sendTrip: '往返行程催填', sendServiceFeeTask: '劳务签字提醒', sendServiceFeeInfoTask: '收款资料采集' },
+}
+for (const [call, about] of Object.entries(reminders))
+  on(`POST ${family}/${call}`, (call) => {
+    const ids: string[] = call.body.guestIds ?? idsOf(call)
+    for (const { activityId, mobile } of ids.map(findExpert)) remind(activityId, mobile, about)
+  })
 
 // ---------- The dossier ----------
 

@@ -182,13 +182,13 @@ const tasks = records<Task[]>(() => [
     createTime: stamp(-2, '10:00:00'),
   },
 ])
+const reminder = (activityId: string, mobile: string, templateName: string) => ({
+  ...{ appid: YUNSHAN, activityId, mobile, templateName, templateCode: '', paramsJson: '{}', sendResult: '' },
+  text: `【云杉医学会】${templateName}，请点击短链查看。`,
+})
+
 export const texts = records<Text[]>(() => {
   const [checkIn] = templates.value
-  const reminder = (mobile: string, n: number) => ({
-    ...{ mobile, templateCode: 'SMS_480010009', templateName: '专家资料催填', paramsJson: '{}' },
-    ...{ text: '【云杉医学会】请点击短链完善您的专家简历与照片。', sendResult: '' },
-    createdTime: stamp(-3, `16:0${n}:00`),
-  })
   const toGuest = ({ contact: name, mobile }: (typeof attendees.value)[number], n: number) => {
     const params = { name, place: '云杉会议中心' }
     return {
@@ -201,7 +201,10 @@ export const texts = records<Text[]>(() => {
   }
   return [
     ...attendees.value.slice(0, 20).map(toGuest).toReversed(),
-    ...attendees.value.slice(0, 5).map(({ mobile }, n) => reminder(mobile, n)),
+    ...attendees.value.slice(0, 5).map(({ mobile }, n) => ({
+      ...reminder(ANNUAL, mobile, '专家资料催填'),
+      createdTime: stamp(-3, `16:0${9 - n}:00`),
+    })),
   ].map((text, n) => ({ ...text, id: 9025 - n, appid: YUNSHAN, activityId: ANNUAL }))
 })
 
@@ -211,12 +214,7 @@ function log(text: Omit<Text, 'id' | 'createdTime'>) {
 }
 
 /** What other pages send to experts: the platform pays for it. */
-export function remind(activityId: string, mobile: string, templateName: string) {
-  log({
-    ...{ appid: YUNSHAN, activityId, mobile, templateName, templateCode: '', paramsJson: '{}' },
-    ...{ text: `【云杉医学会】${templateName}，请点击短链查看。`, sendResult: '' },
-  })
-}
+export const remind = (...about: Parameters<typeof reminder>) => log(reminder(...about))
 
 const countOf = (text: Text) => partsOf(text.text)
 function charge(appid: string, parts: number) {

@@ -91,7 +91,6 @@ export interface TemplateDraft {
   /** 1 notice, 0 verification code, 2 promotion */
   templateType: number
   relatedSignName: string
-  sceneCode: string
   templateName: string
   templateContent: string
   /** As chosen; those of other variables are guessed */
@@ -103,11 +102,10 @@ export const ruleOf = ({ rules }: TemplateDraft, name: string) => rules[name] ||
 const LONGEST_NAME = 30
 
 /** The first thing that has to be put right, in words */
-export function wrongInTemplate(draft: TemplateDraft, needsScene: boolean): string {
+export function wrongInTemplate(draft: TemplateDraft): string {
   const name = draft.templateName.trim()
   const content = draft.templateContent.trim()
   if (!draft.relatedSignName.trim()) return '请选择关联短信签名'
-  if (needsScene && !draft.sceneCode) return '请选择适用业务场景'
   if (!name) return '请填写模板名称'
   if (name.length > LONGEST_NAME) return `模板名称不能超过 ${LONGEST_NAME} 字`
   if (!content) return '请填写短信模板正文内容'
@@ -125,6 +123,5 @@ export function templateBody(draft: TemplateDraft) {
     templateContent,
     templateRule: rules.length ? JSON.stringify(Object.fromEntries(rules)) : '',
     applySceneContent: draft.applySceneContent.trim().slice(0, 500),
-    sceneCode: draft.sceneCode || undefined,
   }
 }

@@ -2,7 +2,7 @@ import type { Tone } from '@/components/kit/tone.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { countOf, rowsOf, textOf, type Row } from '@/services/format/record.ts'
 
-const textsIn = (value: unknown) => (Array.isArray(value) ? value.map(textOf).filter(Boolean) : [])
+export const textsIn = (value: unknown) => (Array.isArray(value) ? value.map(textOf).filter(Boolean) : [])
 
 const toCategory = (row: Row) => ({
   label: textOf(row.label) || '未知原因',

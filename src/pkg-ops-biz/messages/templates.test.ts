@@ -46,14 +46,15 @@ it('knows the variables, signs and lengths that the provider accepts', () => {
 
 it('applies with a type for each variable, chosen or guessed', () => {
   const draft = {
-    ...{ templateType: 1, relatedSignName: '云杉', sceneCode: '', templateName: ' 入场 ' },
+    ...{ templateType: 1, relatedSignName: '云杉', templateName: ' 入场 ' },
     ...{
       templateContent: '${name}请到${seat}',
       rules: { seat: 'others', gone: 'time' },
       applySceneContent: '',
     },
   }
-  expect([wrongInTemplate(draft, true), wrongInTemplate(draft, false)]).toEqual(['请选择适用业务场景', ''])
+  expect(wrongInTemplate(draft)).toBe('')
+  expect(wrongInTemplate({ ...draft, templateContent: '【云杉】您好' })).toMatch('（【、】）')
   expect(templateBody(draft)).toMatchObject({
     templateName: '入场',
     templateRule: '{"name":"name","seat":"others"}',

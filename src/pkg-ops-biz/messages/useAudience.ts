@@ -17,7 +17,7 @@ export function useAudience(desk: MessageDesk, draft: SmsDraft) {
   const choosesChannel = computed(() => preset.value.supportsChannel && channels.list.length > 0)
 
   const request = computed(() => {
-    const { signName: _, isGlobal: __, ...template } = draft.template!
+    const { templateCode, templateName, templateContent } = draft.template ?? {}
     const values = draft.names.map((name) => [name, draft.inputs.values[name]?.trim()])
     return {
       ...{ activityId: desk.page.activityId, appid: desk.appid },
@@ -25,7 +25,7 @@ export function useAudience(desk: MessageDesk, draft: SmsDraft) {
       channelId: (choosesChannel.value && wanted.channelId) || undefined,
       nameFilter: wanted.name.trim() || undefined,
       unitFilter: wanted.unit.trim() || undefined,
-      ...{ ...template, signName: draft.chosen.sign || undefined },
+      ...{ templateCode, templateName, templateContent, signName: draft.chosen.sign || undefined },
       constantParams: Object.fromEntries(values.filter(([, value]) => value)),
       skipRecent24hDedup: wanted.skipsDedup,
     }

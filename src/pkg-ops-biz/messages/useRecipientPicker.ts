@@ -37,7 +37,8 @@ export function useRecipientPicker(page: PageState, draft: SmsDraft) {
           ? await guestList({ ...query, name }, quietly(page.at))
           : await listApplyOrders({ ...query, status: 1 }, quietly(page.at))
       const found = rowsOf(reply.page?.list).map(of === 'guest' ? toGuest : toAttendee)
-      return found.filter(({ mobile }) => isMobile(mobile))
+      const reachable = found.filter(({ mobile }) => isMobile(mobile))
+      return [...new Map(reachable.map((person) => [person.mobile, person])).values()]
     },
     () => ({ of: kind.value, name: keyword.value.trim() || undefined }),
   )

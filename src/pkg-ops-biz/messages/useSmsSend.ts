@@ -1,3 +1,4 @@
+import { computed, reactive } from 'vue'
 import { useAction } from '@/components/useAction.ts'
 import { manualSendSms } from '@/services/api/messages.ts'
 import { toastSuccess, toastWarning } from '@/services/feedback.ts'
@@ -55,7 +56,7 @@ export function useSmsSend(desk: MessageDesk, draft: SmsDraft, reload: () => unk
         confirmText: '确认发送',
         confirmColor: '#2563eb',
       }),
-      ...{ failed: '短信提交失败', unsure: UNSURE, reload },
+      ...{ failed: '短信提交失败', unsure: `${UNSURE}\n`, reload },
     },
   )
 
@@ -72,12 +73,10 @@ export function useSmsSend(desk: MessageDesk, draft: SmsDraft, reload: () => unk
     return { sign: chosen.sign, template, mobiles: recipients.valid, plan, cost }
   }
 
-  return Object.defineProperty(
-    () => {
-      const order = prepare()
-      return typeof order === 'string' ? toastWarning(order, 2400) : send(order)
-    },
-    'busy',
-    { get: () => send.busy },
-  ) as (() => unknown) & { readonly busy: boolean }
+  function submit() {
+    const order = prepare()
+    return typeof order === 'string' ? toastWarning(order, 2400) : send(order)
+  }
+
+  return reactive({ submit, busy: computed(() => send.busy) })
 }

@@ -1,4 +1,4 @@
-import { computed, reactive, ref, shallowRef, watch } from 'vue'
+import { computed, reactive, ref, shallowRef } from 'vue'
 import { sayFailure, useAction } from '@/components/useAction.ts'
 import { useLoad } from '@/components/useLoad.ts'
 import { useRecordForm } from '@/components/useRecordForm.ts'
@@ -22,10 +22,10 @@ import {
   type SmsTemplateApplication,
   type TemplateDraft,
 } from './smsTemplates.ts'
+import { textsIn } from './taskDiagnosis.ts'
 import type { SmsDraft } from './useSmsDraft.ts'
 
 const AT_ONCE = 6
-const textsIn = (value: unknown) => (Array.isArray(value) ? value.map(textOf) : [])
 
 /** What the AI says of a text */
 function verdictOf({ auditPassed, score, auditIssues, auditWarnings }: Row): string {
@@ -38,7 +38,6 @@ function verdictOf({ auditPassed, score, auditIssues, auditWarnings }: Row): str
 /** New templates are applied for, and followed until the provider has approved them. */
 export function useTemplates(desk: MessageDesk, draft: SmsDraft) {
   const opened = ref(false)
-  const tab = ref<'apply' | 'my'>('apply')
 
   const applications = useLoad(async () => {
     const { list, data } = await listMySmsTemplates(desk.appid)
@@ -53,25 +52,28 @@ export function useTemplates(desk: MessageDesk, draft: SmsDraft) {
 
   // ---------- Applying ----------
 
-  /** The scene stays from one application to the next. */
-  const scene = ref('')
+  const chosenScene = ref('')
   const usualScene = computed(() => {
     const known = scenes.value ?? []
     return (known.find(({ value, label }) => `${label}${value}`.includes('无参数')) ?? known[0])?.value ?? ''
   })
-  const complete = (form: TemplateDraft) => ({ ...form, sceneCode: scene.value || usualScene.value })
+  /** It stays from one application to the next. */
+  const scene = computed({
+    get: () => chosenScene.value || usualScene.value,
+    set: (code) => (chosenScene.value = code),
+  })
 
   const form = useRecordForm<never, TemplateDraft>({
     name: '模板申请',
     toForm: () => ({
-      ...{ templateType: 1, relatedSignName: draft.signChoices[0] ?? '', sceneCode: '', templateName: '' },
+      ...{ templateType: 1, relatedSignName: draft.signChoices[0] ?? '', templateName: '' },
       ...{ templateContent: '', rules: {}, applySceneContent: '' },
     }),
-    wrong: (value) => wrongInTemplate(complete(value), !!scenes.value?.length),
+    wrong: wrongInTemplate,
     async save(value) {
-      await applySmsTemplate({ ...templateBody(complete(value)), appid: desk.appid }, desk.appid)
+      const sceneCode = scene.value || undefined
+      await applySmsTemplate({ ...templateBody(value), sceneCode, appid: desk.appid }, desk.appid)
       toastSuccess('模板申请已提交阿里云审核', 2200)
-      tab.value = 'my'
     },
     async find(value) {
       const { templateName, templateContent } = templateBody(value)
@@ -84,40 +86,42 @@ export function useTemplates(desk: MessageDesk, draft: SmsDraft) {
     ...{ failed: '模板申请提交失败', reload: applications.reload },
   })
 
+  /** What was sent is looked at next. */
+  const chosenTab = ref<'apply' | 'my'>('apply')
+  const tab = computed({
+    get: () => (form.opened ? chosenTab.value : 'my'),
+    set(wanted) {
+      chosenTab.value = wanted
+      if (wanted === 'apply' && !form.opened) form.open()
+      void applications.reload({ quiet: true })
+    },
+  })
+
   function open(wanted: typeof tab.value) {
     opened.value = true
     tab.value = wanted
-    if (wanted === 'apply') form.open()
     void scenes.reload({ quiet: true })
-    void applications.reload({ quiet: true })
   }
   async function close() {
     if (!form.opened || (await form.leave())) opened.value = false
   }
-  watch(tab, (now) => {
-    if (now === 'apply' && !form.opened) form.open()
-    if (now === 'my') void applications.reload({ quiet: true })
-  })
 
   // ---------- The AI looks at the text first ----------
 
   const verdict = shallowRef<{ content: string; words: string }>()
   const check = useAction(
     async () => {
-      const { relatedSignName: signName, ...asked } = form.value!
-      const { templateName, templateContent: content, applySceneContent } = asked
-      const say = (words: string, about = content) => (verdict.value = { content: about, words })
-      const body = { action: 'audit_check', appid: desk.appid, signName, templateName, applySceneContent }
-      try {
-        const { data = {} } = await assistSmsTemplate({ ...body, templateContent: content }, desk.appid)
-        const better = data.canAutoFix === true ? textOf(data.sanitizedContent) : ''
-        const isUntouched = form.value?.templateContent === content
-        if (better && isUntouched) form.value!.templateContent = better
-        say(verdictOf(data), better && isUntouched ? better : content)
-      } catch (error) {
-        say('AI 预检暂不可用，可直接按规范提交')
-        throw error
-      }
+      const { relatedSignName: signName, templateName, templateContent, applySceneContent } = form.value!
+      const text = { signName, templateName, templateContent, applySceneContent }
+      const body = { ...text, action: 'audit_check', appid: desk.appid }
+      verdict.value = undefined
+      const reply = await assistSmsTemplate(body, desk.appid).catch(() => undefined)
+      if (form.value?.templateContent !== templateContent) return
+      const { data = {} } = reply ?? {}
+      const better = data.canAutoFix === true && textOf(data.sanitizedContent)
+      if (better) form.value.templateContent = better
+      const words = reply ? verdictOf(data) : 'AI 预检暂不可用，可直接按规范提交'
+      verdict.value = { content: form.value.templateContent, words }
     },
     { failed: 'AI 预检失败' },
   )
@@ -150,8 +154,20 @@ export function useTemplates(desk: MessageDesk, draft: SmsDraft) {
   )
 
   return reactive({
-    ...{ opened, tab, open, close, applications, scenes, form, check, refresh, refreshAll, busy: lock },
-    scene: computed({ get: () => scene.value || usualScene.value, set: (code) => (scene.value = code) }),
+    ...{
+      opened,
+      tab,
+      open,
+      close,
+      applications,
+      scenes,
+      scene,
+      form,
+      check,
+      refresh,
+      refreshAll,
+      busy: lock,
+    },
     /** Of the text as it stands now */
     verdict: computed(() =>
       verdict.value?.content === form.value?.templateContent ? verdict.value?.words : undefined,

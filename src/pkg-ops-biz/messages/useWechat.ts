@@ -11,8 +11,10 @@ import type { MessageDesk } from './messageDesk.ts'
 import { useWxPush } from './useWxPush.ts'
 import { toPushLog, toWxTemplate, type PushLog, type WxMsgTemplate } from './wxTemplates.ts'
 
+/** The backend says no; not the network */
+const isRefused = (error: unknown): error is ApiError => error instanceof ApiError && error.code !== undefined
 const isForbidden = (error: unknown) =>
-  error instanceof ApiError &&
+  isRefused(error) &&
   (error.code === 403 || error.status === 403 || /权限|403|unauthorized|forbidden|授权/i.test(error.message))
 
 /** An account's message templates, pushed to its followers, and what became of that. */
@@ -57,14 +59,11 @@ export function useWechat(desk: MessageDesk) {
     { failed: '同步微信模板失败', reload: library.reload },
   )
 
-  const push = useWxPush(desk, () => {
-    if (filter.mode === 'logs') return logs.reload({ quiet: true })
-    filter.mode = 'logs'
-    return logs.rows.length ? logs.reload({ quiet: true }) : undefined
-  })
+  const push = useWxPush(desk, logs.reload)
 
   return reactive({
     ...{ filter, library, logs, shownLogs, list, account, open, reload, sync, push },
+    limited: computed(() => isRefused(library.error)),
     forbidden: computed(() => isForbidden(logs.error)),
   })
 }

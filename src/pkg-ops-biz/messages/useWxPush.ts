@@ -6,6 +6,7 @@ import { listWxUsers, listWxUserTags, sendWxTemplateMsgBatch } from '@/services/
 import { toastSuccess } from '@/services/feedback.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { rowsOf, textOf } from '@/services/format/record.ts'
+import { useInputs } from './inputs.ts'
 import { UNSURE, type MessageDesk } from './messageDesk.ts'
 import { shortened } from './useSmsSend.ts'
 import {
@@ -30,7 +31,8 @@ const toForm = (template?: WxMsgTemplate) => ({
 type Push = ReturnType<typeof toForm>
 
 /** One template goes to all followers whom the filter names: they are counted before it is asked about. */
-export function useWxPush(desk: MessageDesk, reload: () => unknown) {
+export function useWxPush(desk: MessageDesk, reload: (how: { quiet: true }) => unknown) {
+  const inputs = useInputs().wechat
   const template = shallowRef<WxMsgTemplate>()
   const filterOf = ({ filter }: Push) => {
     const trimmed = Object.entries(filter).map(([name, text]) => [name, text.trim()])
@@ -85,8 +87,9 @@ export function useWxPush(desk: MessageDesk, reload: () => unknown) {
       const body = { wxUserFilterParams: filterOf(push), templateId, ...wxPushBody(push) }
       await sendWxTemplateMsgBatch(body, desk.wechatAppid)
       toastSuccess('已提交后台批量推送', 2400)
+      inputs.mode = 'logs'
     },
-    ...{ failed: '群发失败', unsure: UNSURE, reload },
+    ...{ failed: '群发失败', unsure: `${UNSURE}\n`, reload },
   })
 
   function open(chosen: WxMsgTemplate) {

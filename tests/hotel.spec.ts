@@ -177,3 +177,23 @@ test('where a colleague was faster, nobody loses a room or their money', async (
   await press(page, '确定')
   await expect(figure(page, '房态风险')).toHaveText('1房态风险')
 })
+
+test('a bill that was imported on the page above shows where one comes back to', async ({
+  page,
+  sandbox,
+}) => {
+  const days = { startDate: '2020-01-01', endDate: '2099-12-31', requestId: 'colleague-1' }
+  await sandbox.colleague('/hotel/settlement/create', { activityId: 1001, hotelActivityId: 8101, ...days })
+  await openAs(page, sandbox, 'admin', hotels)
+  await tab(page, '交接结算')
+  await press(page, '明细/导入账单')
+  const choosing = page.waitForEvent('filechooser')
+  await sandbox.set('fault', { path: 'importBill', lose: true })
+  await press(page, '导入酒店账单')
+  await (await choosing).setFiles({ name: '账单.csv', mimeType: 'text/csv', buffer: Buffer.from('801,720') })
+  await said(page, '网络中断，结果未确认，请核对后再操作')
+  await said(page, '14,700.00')
+  await page.goBack()
+  await expect(page.getByRole('button', { name: '发起对账' })).toBeVisible()
+  await expect(page.getByRole('article').filter({ hasText: '发起对账' })).toContainText('580.00')
+})

@@ -126,7 +126,7 @@ function createSettlementDesk() {
       if (!bill) return false
       toastSuccess('酒店账单已导入并自动对账')
     },
-    { failed: '导入酒店账单失败', lock, reload: settlements.list.reload },
+    { failed: '导入酒店账单失败', lock, reload: reloadAfter },
   )
   const download = (url: string, name: string) => downloadAndOpenFile(url, getToken(), page.at, name)
 

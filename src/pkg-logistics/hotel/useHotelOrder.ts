@@ -91,6 +91,10 @@ export function useHotelOrder(desk: HotelDesk) {
         ...{ confirmText: '确认删除', tone: 'danger' },
       }),
       failed: '删除订单失败',
+      recheck() {
+        close() // it may be gone: the list knows
+        return desk.reload()
+      },
     },
   )
 

@@ -51,17 +51,14 @@ export function analyzeArrivalPeaks(data: Row = {}) {
     }
   })
   const sum = (of: (hour: ArrivalHourBar) => number) => bars.reduce((all, hour) => all + of(hour), 0)
+  const total = sum(({ totalCount }) => totalCount)
   return {
     bars,
     activeBars: bars.filter(({ totalCount }) => totalCount),
     ...{ peakTimeRange, peakCount, isHighAlert: peakCount >= MANY },
     totalAirport: sum(({ airportCount }) => airportCount),
     totalTrain: sum(({ trainCount }) => trainCount),
-    alertText: adviceFor(
-      peakCount,
-      peakTimeRange,
-      sum(({ totalCount }) => totalCount),
-    ),
+    alertText: adviceFor(peakCount, peakTimeRange, total),
   }
 }
 

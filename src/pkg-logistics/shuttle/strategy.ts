@@ -106,11 +106,8 @@ export function readMeetingPoints(stored: unknown): { points: MeetingPoint[]; wa
 export function buildPickupPointsJson(points: readonly MeetingPoint[]): { json: string; error: string } {
   const hubs = new Map<string, Map<string, unknown>>()
   for (const [n, point] of points.entries()) {
-    const [hub, exit, words] = [point.hubName, point.terminalOrExit, point.description].map(textOf) as [
-      string,
-      string,
-      string,
-    ]
+    const [hub, exit] = [point.hubName.trim(), point.terminalOrExit.trim()]
+    const words = point.description.trim()
     const failed = (error: string) => ({ json: '', error })
     if (!hub && !exit && !words) continue
     if (!hub) return failed(`第 ${n + 1} 条会合点请填写交通枢纽名称（如云杉国际机场）`)

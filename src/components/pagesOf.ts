@@ -1,10 +1,10 @@
 import type { PageState } from './page/usePage.ts'
 import { quietly } from '@/services/api/options.ts'
-import type { Row } from '@/services/format/record.ts'
+import { rowsOf, type Row } from '@/services/format/record.ts'
 import type { At, PageResult, Params } from '@/services/request.ts'
 
-/** Rows stand in `page`, or beside `code` */
-type Reply<Stats> = { page?: PageResult<Row>; stats?: Stats } & PageResult<Row>
+/** Rows stand in `page`, or beside `code` as `list` or `result` */
+type Reply<Stats> = { page?: PageResult<Row>; result?: unknown; stats?: Stats } & PageResult<Row>
 
 /** How a list of the page's conference loads a page; without a conference it's empty. */
 export const pagesOf =
@@ -18,5 +18,5 @@ export const pagesOf =
     if (!activityId) return undefined
     const reply = await ask({ activityId, ...question, ...at }, quietly(page.at))
     const { list, totalCount, hasMore } = reply.page ?? reply
-    return { list: list?.map(toEntry), totalCount, hasMore, stats: reply.stats }
+    return { list: (list ?? rowsOf(reply.result)).map(toEntry), totalCount, hasMore, stats: reply.stats }
   }

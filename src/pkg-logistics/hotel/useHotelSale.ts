@@ -11,7 +11,10 @@ export function useHotelSale({ page, hotels, lock, reload }: HotelDesk) {
 
   const turn = useAction(
     async ({ id, orderBy }: Hotel, status: number) => {
-      await updateHotelActivityQuickConfig({ id, status, orderBy }, page.at)
+      await updateHotelActivityQuickConfig({ id, status, orderBy }, page.at).catch((error) => {
+        void hotels.list.reload({ quiet: true }) // a colleague may have taken the hotel out
+        throw error
+      })
       hotels.list.value = hotels.list.value?.map((hotel) => (hotel.id === id ? { ...hotel, status } : hotel))
       toastSuccess(status ? '已开启前台销售' : '已停售该酒店')
     },

@@ -158,6 +158,11 @@ test('a switch turns back when it was refused, not when its reply was lost', asy
 test('the share card sends what was changed, and only that', async ({ page, sandbox }) => {
   await openSite(page, sandbox)
   await sandbox.colleague('/activity/activity/updateQuickConfig', { id: '1001', shareDesc: '欢迎参会' })
+  // A switch is still on its way, and reads the site again when it has arrived
+  await tab(page, '开关与推广')
+  await sandbox.set('fault', { path: 'updateQuickConfig', slow: 300 })
+  await sandbox.set('fault', { path: 'activity/info', slow: 600 })
+  await page.getByRole('switch', { name: '公开已报名人数' }).click()
   await press(page, '分享卡')
   await said(page, '欢迎参会')
   await page.getByLabel('分享标题').fill('诚邀参会')

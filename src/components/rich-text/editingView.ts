@@ -53,9 +53,15 @@ const moved = (text: string, by: number) =>
 
 /** Reads HTML. */
 class Reader extends Clipboard {
-  /** Wide blanks lay out Chinese paragraphs, and would come out as one narrow blank. */
+  /**
+   * Wide blanks lay out Chinese paragraphs, and would come out as one narrow blank. The heads of a table would run
+   * together, where its cells become lines.
+   */
   convertHTML(html: string) {
-    const delta = super.convertHTML(html.replace(/[\u2000-\u200a\u3000]+/g, (blanks) => moved(blanks, AWAY)))
+    const readable = html
+      .replace(/[\u2000-\u200a\u3000]+/g, (blanks) => moved(blanks, AWAY))
+      .replace(/(<\/?)th\b/gi, '$1td')
+    const delta = super.convertHTML(readable)
     return new Delta(
       delta.ops.map((op) =>
         typeof op.insert === 'string'

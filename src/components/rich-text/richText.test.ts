@@ -63,6 +63,11 @@ it.each([
   expect(isSameBody(html, throughTheView(html))).toBe(false)
 })
 
+it('writes on a table as lines', () => {
+  const table = '<table><tr><th>发车</th><th>到达</th></tr><tr><td>08:00</td><td>08:40</td></tr></table>'
+  expect(throughTheView(table)).toBe('<p>发车</p><p>到达</p><p>08:00</p><p>08:40</p>')
+})
+
 it.each([
   ['<TABLE>', true],
   ['<p>x</p><iframe src="x"></iframe>', true],

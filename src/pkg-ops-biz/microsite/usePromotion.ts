@@ -13,17 +13,17 @@ import type { Site } from './useSite.ts'
 /** What brings attendees to the site: links, codes, and the card that a shared link shows in a chat. */
 export function usePromotion(page: PageState, site: Site) {
   /** The tenant's attendee site, else the one that the conference names */
-  const base = useLoad(() => resolveSiteBase(page.at, textOf(site.record.baseUrl) || undefined))
+  const resolveBase = () => resolveSiteBase(page.at, textOf(site.record.baseUrl) || undefined)
+  const base = useLoad(resolveBase)
 
-  const linkOf = ({ route }: PromoEntry) =>
-    base.value && buildSiteLink(base.value, route + encodeURIComponent(page.activityId))
+  const linkOf = ({ route }: PromoEntry, baseUrl = base.value) =>
+    baseUrl && buildSiteLink(baseUrl, route + encodeURIComponent(page.activityId))
 
   const copy = useAction(
     async (entry: PromoEntry) => {
-      if (!base.value && !(await base.reload({ quiet: true })))
-        throw new Error('链接加载失败，请检查网络后重试')
+      const baseUrl = base.value ?? (await resolveBase())
       const link = {
-        ...{ appid: page.at, baseUrl: base.value!, targetUrl: linkOf(entry)! },
+        ...{ appid: page.at, baseUrl, targetUrl: linkOf(entry, baseUrl)! },
         ...{ businessType: entry.key, businessId: page.activityId },
       }
       await copyShortLink(link, entry.label)
@@ -33,10 +33,7 @@ export function usePromotion(page: PageState, site: Site) {
 
   const card = useRecordForm({
     name: '分享卡片',
-    load: async () => {
-      if (!(await site.reload())) throw site.loaded.error
-      return site.record
-    },
+    load: async () => (await site.read()).record,
     toForm: (record = {}): ShareCard => textsOf(record, 'shareTitle', 'shareDesc', 'shareUrl'),
     ask: (): HostModalOptions => ({
       title: '保存微信分享卡片',

@@ -57,7 +57,7 @@ export function useSite(page: PageState) {
   const change = (send: (now: Row) => Promise<unknown>) =>
     turns.take(async () => void (await send((await read()).record)))
 
-  return reactive({ loaded, record, reload, save, set, change })
+  return reactive({ loaded, record, read, reload, save, set, change })
 }
 
 export type Site = ReturnType<typeof useSite>

@@ -100,10 +100,18 @@ test('no booth has a code before the hall’s template is known', async ({ page,
   await said(page, /merchant\/detailNew/)
   await press(page, '关闭')
 
+  const isOn = (template: string) =>
+    expect(page.getByRole('button', { name: template, exact: true })).toHaveAttribute('aria-pressed', 'true')
+  await sandbox.set('fault', { path: 'getMerchantTemplate', status: 403 })
+  await press(page, '刷新')
+  await isOn('经典列表')
+  await press(page, '刷新')
+  await isOn('云展厅')
+
   await sandbox.set('fault', { path: 'updateMerchantTemplate', lose: true })
   await press(page, '经典列表')
   await said(page, '网络中断，结果未确认')
-  await expect(page.getByRole('button', { name: '经典列表' })).toHaveAttribute('aria-pressed', 'true')
+  await isOn('经典列表')
   await press(page, '展商码')
   await said(page, /merchant\/detail\?/)
 })

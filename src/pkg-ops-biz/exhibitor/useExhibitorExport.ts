@@ -1,4 +1,4 @@
-import { reactive, shallowRef, type Ref } from 'vue'
+import { reactive, shallowRef } from 'vue'
 import type { PageState } from '@/components/page/usePage.ts'
 import { useAction } from '@/components/useAction.ts'
 import { openFile } from '@/platform/files.ts'
@@ -7,6 +7,7 @@ import { toCsv } from '@/services/format/csv.ts'
 import { buildExportFileName } from '@/services/format/fileName.ts'
 import { toNumberOr } from '@/services/format/number.ts'
 import type { Exhibitor } from './exhibitor.ts'
+import type { Directory } from './useDirectory.ts'
 
 const columns: Parameters<typeof toCsv<Exhibitor>>[0] = [
   ['展商ID', ({ id }) => id],
@@ -21,23 +22,16 @@ const columns: Parameters<typeof toCsv<Exhibitor>>[0] = [
   ['企业简介', ({ brief }) => brief],
 ]
 
-interface Options {
-  page: PageState
-  isNarrowed: Ref<boolean>
-  /** All that the list stands for, also what it hasn't loaded */
-  read: () => Promise<Exhibitor[]>
-}
-
 /** The directory as a table. Where nothing opens the file, its text shows, too. */
-export function useExhibitorExport({ page, isNarrowed, read }: Options) {
+export function useExhibitorExport(page: PageState, directory: Directory) {
   const written = shallowRef<{ fileName: string; rowCount: number; csvContent: string }>()
 
   const run = useAction(
     async () => {
-      const exhibitors = await read()
+      const exhibitors = await directory.readAsked()
       if (!exhibitors.length)
         return void toastWarning(
-          isNarrowed.value ? '当前筛选结果为空，暂无可导出展商' : '当前无展商数据可导出',
+          directory.isNarrowed ? '当前筛选结果为空，暂无可导出展商' : '当前无展商数据可导出',
         )
       const csvContent = toCsv(columns, exhibitors)
       const fileName = buildExportFileName('参展商名录', page.name.slice(0, 24), 'csv')

@@ -5,6 +5,7 @@ import { saveMerchant, updateMerchant } from '@/services/api/exhibitors.ts'
 import { toastSuccess, type HostModalOptions } from '@/services/feedback.ts'
 import type { Row } from '@/services/format/record.ts'
 import { buildExhibitorSaveBody, exhibitorFault, toExhibitorForm } from './exhibitorForm.ts'
+import type { Directory } from './useDirectory.ts'
 import { useTranslation } from './useTranslation.ts'
 
 export type Language = 'zh' | 'en'
@@ -12,13 +13,11 @@ export type Language = 'zh' | 'en'
 interface Options {
   page: PageState
   read: (id: string) => Promise<Row>
-  /** The ids of those that are called so */
-  findByName: (name: string) => Promise<string[]>
-  reload: (how: { quiet: true }) => unknown
+  directory: Directory
 }
 
 /** The sheet in which an exhibitor is written, in two languages. */
-export function useExhibitorForm({ page, read, findByName, reload }: Options) {
+export function useExhibitorForm({ page, read, directory }: Options) {
   const language = ref<Language>('zh')
   const turn = (to: Language) => void (language.value = to)
   /** While one saves or translates, nothing closes the sheet */
@@ -27,7 +26,14 @@ export function useExhibitorForm({ page, read, findByName, reload }: Options) {
   let known: string[] = []
 
   const form = useRecordForm({
-    ...{ name: '展商资料', lock, reload, load: read, toForm: toExhibitorForm, wrong: exhibitorFault },
+    ...{
+      name: '展商资料',
+      lock,
+      reload: directory.reload,
+      load: read,
+      toForm: toExhibitorForm,
+      wrong: exhibitorFault,
+    },
     ask: (): HostModalOptions => {
       const name = form.value!.name.trim()
       return form.id
@@ -43,12 +49,12 @@ export function useExhibitorForm({ page, read, findByName, reload }: Options) {
           }
     },
     async save(exhibitor, sent) {
-      if (!sent) known = await findByName(exhibitor.name.trim())
+      if (!sent) known = await directory.findByName(exhibitor.name.trim())
       const body = buildExhibitorSaveBody(exhibitor, page.activityId, sent)
       await (sent ? updateMerchant : saveMerchant)(body, page.at)
       toastSuccess(sent ? '展商资料已更新' : '展商已创建')
     },
-    find: async ({ name }) => (await findByName(name.trim())).find((id) => !known.includes(id)),
+    find: async ({ name }) => (await directory.findByName(name.trim())).find((id) => !known.includes(id)),
   })
 
   return reactive({

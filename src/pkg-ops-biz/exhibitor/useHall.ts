@@ -17,7 +17,7 @@ import type { Exhibitor } from './exhibitor.ts'
 const toTemplate = (sent: unknown) => (textOf(sent).toLowerCase() === 'new' ? 'new' : 'classic')
 
 /** The server has no templates, or won't tell: then the hall looks as it always did. */
-function classicUnlessOutage(error: unknown) {
+function classicIfRefused(error: unknown) {
   const isRefused =
     error instanceof ApiError && [error.status, error.code].some((code) => code === 403 || code === 404)
   if (!isRefused) throw error
@@ -29,7 +29,7 @@ export function useHall(page: PageState) {
   const template = useSiteStyle({
     async load() {
       const asked = getMerchantTemplate(page.activityId, page.at)
-      return toTemplate((await asked.catch(classicUnlessOutage)).merchantTemplate)
+      return toTemplate((await asked.catch(classicIfRefused)).merchantTemplate)
     },
     async save(value) {
       const { merchantTemplate = value } = await updateMerchantTemplate(page.activityId, value, page.at)

@@ -1,4 +1,4 @@
-import { expect, openAs, press, said, test, type Sandbox } from './walk.ts'
+import { expect, openAs, press, said, tab, test, type Sandbox } from './walk.ts'
 import type { Page } from '@playwright/test'
 
 const mall = '/pkg-ops-biz/mall/index'
@@ -77,4 +77,65 @@ test('an order that its buyer has paid isn’t closed; a note is kept while it i
   await said(page, '后台备注已保存')
   await press(page, '关闭')
   await said(page, '后台备注：等财务确认')
+})
+
+test('goods are found by category; stock is counted once, and saved forms keep what others have changed', async ({
+  page,
+  sandbox,
+}) => {
+  await openAs(page, sandbox, 'admin', mall)
+  await tab(page, /商品与库存/)
+  await press(page, '学术书籍')
+  await said(page, '当前分类匹配 12 件商品')
+  await press(page, '全部分类')
+
+  const badge = card(page, '纪念徽章')
+  await badge.click()
+  await press(page, /^珍藏款/)
+  await press(page, /扣减库存/)
+  await page.getByLabel('变动数量').fill('7')
+  await said(page, '不能小于已锁定库存 4')
+  await expect(page.getByRole('button', { name: '确认调整库存' })).toBeDisabled()
+  await page.getByLabel('变动数量').fill('6')
+  await sandbox.set('fault', { path: 'adjust-stock', lose: true })
+  await press(page, '确认调整库存')
+  await said(page, '确定将「珍藏款」库存调整 -6（由 10 变更为 4）吗？')
+  await press(page, '确认调整')
+  await said(page, '网络中断，结果未确认，请核对后再操作')
+  await expect(page.getByLabel('变动数量')).toHaveValue('')
+  await said(page, /总库存 4 · 锁定 4 · 可售 0/)
+  await press(page, '关闭')
+  await said(page, /总库存 44 · 2 个规格/)
+
+  await badge.getByRole('button', { name: '编辑' }).click()
+  await page.getByLabel('商品副标题').fill('年会限定')
+  await sandbox.colleague('/mall/sku/adjust-stock', { skuId: 5012, amount: 20 })
+  await press(page, '保存商品修改')
+  await said(page, '商品已更新')
+  const [saved] = (await sandbox.log('product/save')) as unknown as { body: { skus: { stock: number }[] } }[]
+  expect(saved!.body.skus.map(({ stock }) => stock)).toEqual([40, 24])
+
+  await press(page, '打烊')
+  await said(page, '确定将「云杉年会伴手礼」设为打烊状态吗？打烊后前台将暂停展示商城商品。')
+  const { result } = await sandbox.colleague('/mall/config/info')
+  await sandbox.colleague('/mall/config/save', { ...result, freightAmount: 15 })
+  await press(page, '确认打烊')
+  await said(page, '商城已打烊')
+  await said(page, /运费 ¥15\.00/)
+})
+
+test('another account has its own shop, and nothing of the first stays open', async ({ page, sandbox }) => {
+  await openAs(page, sandbox, 'admin', mall)
+  await said(page, 'GM1024')
+  await page.getByPlaceholder('搜索订单号、收货人或手机号').fill('138')
+  await press(page, '切换公众号')
+  await expect(page.getByRole('dialog').getByText('全部公众号')).toBeHidden()
+  await press(page, /海岬论坛/)
+  await said(page, '已切换公众号')
+  await said(page, 'HJ2001')
+  await expect(page.getByRole('article')).toHaveCount(1)
+  await expect(page.getByPlaceholder('搜索订单号、收货人或手机号')).toHaveValue('138')
+  await tab(page, /商品与库存/)
+  await said(page, '已打烊')
+  await said(page, '海岬帆布袋')
 })

@@ -120,3 +120,6 @@ export const buildExhibitorLink = (siteBase: string, activityId: Id, merchantId:
     siteBase,
     `merchant/${isNew ? 'detailNew' : 'detail'}?id=${encodeId(activityId)}&merchantId=${encodeId(merchantId)}`,
   )
+
+/** The way into a tenant's gift mall. */
+export const buildMallLink = (siteBase: string) => buildSiteLink(siteBase, 'hotel/comingSoon')

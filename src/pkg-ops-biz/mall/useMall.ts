@@ -1,10 +1,13 @@
-import { computed, reactive } from 'vue'
+import { computed, reactive, watch } from 'vue'
 import { sharedByPage } from '@/components/page/sharedByPage.ts'
 import { usePage } from '@/components/page/usePage.ts'
 import { useAuthStore } from '@/stores/auth.ts'
+import { useGoods } from './useGoods.ts'
 import { useMallView } from './useMallView.ts'
 import { useOrderDesk } from './useOrderDesk.ts'
 import { useOrders } from './useOrders.ts'
+import { useShop } from './useShop.ts'
+import { useStock } from './useStock.ts'
 
 /** One account's gift shop. Another account gets a new one, so that nothing of this one outlives it. */
 function createMall() {
@@ -16,14 +19,31 @@ function createMall() {
   const page = usePage({
     scope: 'platform',
     ...{ start: reload, pull: reload },
-    reachBottom: () => orders.list.more(),
+    reachBottom: () => (view.tab === 'orders' ? orders : goods).list.more(),
   })
+  const accountName = computed(
+    () => auth.accounts.find(({ appid }) => appid === at)?.name || auth.activeAccountName,
+  )
   const orders = useOrders(at, view.orders)
   const desk = useOrderDesk(at, orders.reload)
 
+  const goods = useGoods(at, view.products)
+  const stock = useStock(at, goods.list.replace)
+  const shop = useShop(at, () => accountName.value)
+
   async function reload() {
-    if (!isBlocked) await orders.reload()
+    if (isBlocked) return
+    if (view.tab === 'orders') await orders.reload()
+    else
+      await Promise.all([
+        ...[orders.counts, shop.settings].map((load) => load.reload({ quiet: true })),
+        goods.reload(),
+      ])
   }
+  watch(
+    () => view.tab,
+    () => page.ready && !(view.tab === 'orders' ? orders : goods).list.question && reload(),
+  )
 
   /** Whoever scans an order wants to deal with it; what was opened meanwhile stays. */
   async function scan(code: string) {
@@ -35,10 +55,7 @@ function createMall() {
   }
 
   return reactive({
-    ...{ page, at, isBlocked, view, orders, desk, reload, scan },
-    accountName: computed(
-      () => auth.accounts.find(({ appid }) => appid === at)?.name || auth.activeAccountName,
-    ),
+    ...{ page, at, accountName, isBlocked, view, orders, desk, goods, stock, shop, reload, scan },
   })
 }
 

@@ -57,6 +57,10 @@ export const isOutage = (error: unknown) =>
   error instanceof ApiError &&
   (error.kind === 'transport' || (error.kind === 'server' && error.code === undefined))
 
+/** The backend has said no: nothing was done, and what shows here may be old. */
+export const isRefusal = (error: unknown): error is ApiError =>
+  error instanceof ApiError && error.kind === 'server' && !isOutage(error)
+
 /** A write whose reply was lost: nobody knows whether it was done. */
 export const isUnconfirmed = (error: unknown) => isOutage(error) && !(error as ApiError).read
 

@@ -3,19 +3,22 @@ import { Outdated } from '@/components/useAction.ts'
 import { getHotelOrder } from '@/services/api/hotelOrders.ts'
 import { quietly } from '@/services/api/options.ts'
 import { payStatusLabel } from '@/services/format/labels.ts'
+import { isRefusal } from '@/services/request.ts'
 import { toHotelOrder, type HotelOrder } from '../lodging/hotelOrders.ts'
 
 /** As it is now */
 export async function readHotelOrder(page: PageState, id: string) {
   const { hotelOrder, data } = await getHotelOrder(id, quietly(page.at))
   const sent = hotelOrder ?? data
-  if (!sent) throw new Error('酒店订单不存在或已删除')
+  if (!sent) throw new Outdated('酒店订单不存在或已删除')
   return toHotelOrder(sent)
 }
 
-/** Reads it again, and stops where guests have paid meanwhile, or a colleague has refunded it. */
+/** Reads it again, and stops where the guest has paid meanwhile, or a colleague has refunded or deleted it. */
 export async function checkOrder(page: PageState, { id, status }: HotelOrder) {
-  const now = await readHotelOrder(page, id)
+  const now = await readHotelOrder(page, id).catch((error: unknown) => {
+    throw isRefusal(error) ? new Outdated(error.message) : error
+  })
   if (now.status !== status)
     throw new Outdated(`订单状态已变为「${payStatusLabel(now.status)}」，请核对后再操作`)
   return now

@@ -11,7 +11,7 @@ import { makeRequestId } from '@/services/api/requestId.ts'
 import { toastSuccess } from '@/services/feedback.ts'
 import { namesInQuestion } from '@/services/format/facts.ts'
 import { sixAtATime } from '@/services/manyCalls.ts'
-import { ApiError, isUnconfirmed } from '@/services/request.ts'
+import { isRefusal } from '@/services/request.ts'
 import { pendingAssignItemsOf, type PendingAssignItem } from '../lodging/hotelOrders.ts'
 import { useRoomPicker } from '../lodging/useRoomPicker.ts'
 import type { HotelDesk } from './hotelDesk.ts'
@@ -90,11 +90,11 @@ export function useMultiAssign(
   }
 
   /** A colleague was faster: with a guest, who is left out then, or with the room. */
-  async function learnFrom(refusal: unknown) {
-    if (!(refusal instanceof ApiError) || refusal.kind !== 'server' || isUnconfirmed(refusal)) return
+  async function learnFromRefusal() {
     const { values, failed } = await sixAtATime(items.value, ({ orderId }) => readHotelOrder(page, orderId))
     const waiting = new Set(pendingAssignItemsOf(values).map(({ key }) => key))
-    const gone = failed.length ? [] : items.value.filter(({ key }) => !waiting.has(key))
+    const isKnown = failed.every(({ error }) => isRefusal(error)) // refused: the order was deleted
+    const gone = items.value.filter(({ key }) => isKnown && !waiting.has(key))
     if (!gone.length) return picker.dropTaken()
     selection.untick(...gone.map(({ key }) => key))
     items.value = []
@@ -112,7 +112,7 @@ export function useMultiAssign(
       try {
         await (together.value ? shareRoom(first) : giveRooms(numbers))
       } catch (error) {
-        await learnFrom(error)
+        if (isRefusal(error)) await learnFromRefusal()
         throw error
       }
       toastSuccess(

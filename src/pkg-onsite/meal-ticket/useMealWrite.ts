@@ -1,6 +1,6 @@
 import { useAction } from '@/components/useAction.ts'
 import type { HostModalOptions } from '@/services/feedback.ts'
-import { ApiError, isOutage } from '@/services/request.ts'
+import { isRefusal } from '@/services/request.ts'
 import type { MealPage } from './useMealPage.ts'
 
 interface WriteOptions<Args extends unknown[]> {
@@ -21,5 +21,5 @@ export const useMealWrite = <Args extends unknown[]>(
 
 /** For one step of several: a refusal leaves the others as they are; a lost reply leaves everything open. */
 export function ifRefused(error: unknown): undefined {
-  if (!(error instanceof ApiError) || error.kind !== 'server' || isOutage(error)) throw error
+  if (!isRefusal(error)) throw error
 }

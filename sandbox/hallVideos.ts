@@ -69,15 +69,11 @@ on('GET /place/placeactivityvideocategory/listByActivity', ({ query }) => ({
     })),
 }))
 
-/** Halls that train, until somebody says otherwise */
-const training = [10_012, 10_013, 10_021]
 /** Whoever wants to watch live there needn't be registered */
 const openToAll = ['1002']
 
 on('GET /place/placeactivity/vodTrainingAuth/:id', (_call, activityId) => {
-  const places = placesOf(activityId).filter(({ id, vodTrainingMode = training.includes(id) }) =>
-    Number(vodTrainingMode),
-  )
+  const places = placesOf(activityId).filter(({ vodTrainingMode }) => Number(vodTrainingMode))
   return {
     trainingPlaceCount: places.length,
     defaultTrainingPlaceId: places[0]?.id ?? null,

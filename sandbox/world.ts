@@ -1,4 +1,5 @@
 import { records, stamp } from './core.ts'
+import { hallFields } from './hallFields.ts'
 
 /** The demo conferences, and who works and takes part in them. Dates are relative to today. */
 export const YUNSHAN = 'wxdemo0000000001'
@@ -135,7 +136,7 @@ function activity(
     startTime: stamp(from, '09:00:00'),
     endTime: stamp(to, '17:30:00'),
     address,
-    places: halls.map((hall, n) => ({ id: id * 10 + n + 1, name: hall })),
+    places: halls.map((name, n) => ({ ...hallFields()[id * 10 + n + 1], id: id * 10 + n + 1, name })),
   }
 }
 
@@ -208,9 +209,9 @@ const units = [
   '松岭区社区卫生服务中心',
 ]
 export const channels = [
-  { id: 11, name: '正式代表', isNeedInvite: 0 },
-  { id: 12, name: '基层代表', isNeedInvite: 2 },
-  { id: 13, name: '特邀嘉宾', isNeedInvite: 2 },
+  { id: 11, name: '正式代表', isNeedInvite: 0, signTimeLimits: [{ name: '上午' }, { name: '下午' }] },
+  { id: 12, name: '基层代表', isNeedInvite: 2, signTimeLimits: [] },
+  { id: 13, name: '特邀嘉宾', isNeedInvite: 2, signTimeLimits: [{ name: '全天' }] },
 ]
 const vips = new Set([1, 2, 11, 20, 21, 22])
 

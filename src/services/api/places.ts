@@ -30,4 +30,4 @@ export const deletePlaceActivities = (ids: string[], at?: At) =>
 export const updatePlaceQuickConfig = (data: Params, at?: At) =>
   apiPost('/place/placeactivity/updateQuickConfig', data, undefined, at)
 export const getPlaceDashboard = (placeId: string, at?: At) =>
-  apiGet(p`/place/dashboard/${placeId}`, undefined, silent, at)
+  apiGet<{ data?: Row }>(p`/place/dashboard/${placeId}`, undefined, silent, at)

@@ -1,0 +1,79 @@
+import type { Tone } from '@/components/kit/tone.ts'
+import { normalizeId } from '@/services/format/id.ts'
+import { countOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
+import { buildSiteLink } from '@/services/siteLinks.ts'
+
+/** The live rooms of a conference: what viewers see, and what the encoder is fed with. */
+
+export const playStatusOptions = [
+  { value: 0, label: '未开播' },
+  { value: 1, label: '直播中' },
+  { value: 2, label: '已结束/回放' },
+]
+const statusOf = (value: unknown) => ([1, 2].includes(Number(value)) ? Number(value) : 0)
+export const playStatusLabel = (value: unknown) => playStatusOptions[statusOf(value)]!.label
+export const playStatusTone = (value: unknown): Tone =>
+  (['slate', 'danger', 'info'] as const)[statusOf(value)]!
+
+const isOne = (flag: unknown) => Number(flag) === 1
+
+export type LiveHall = ReturnType<typeof toLiveHall>
+
+export const toLiveHall = (row: Row) => ({
+  ...textsOf(row, 'advice', 'liveTime', 'pushKey', 'pushWhipUrl', 'playArtcUrl', 'pushExpiredTime'),
+  ...{ id: normalizeId(row.id), name: textOf(row.name).replace(/\s+/g, ' ') || '直播间' },
+  isLive: isOne(row.isLive),
+  playStatus: statusOf(row.playStatus),
+  /** ARTC: less than a second behind */
+  isUltra: isOne(row.liveType),
+  gate: isOne(row.signPopupEnabled)
+    ? { hard: Number(row.signPopupMode) === 2, grace: countOf(row.signPopupGraceSeconds ?? 60) }
+    : undefined,
+  ...feedOf(row),
+  /** For players that aren't ours */
+  pullAddress: firstOf(row, 'playUrl', 'pullUrl', 'playFlvUrl', 'playRtmpUrl', 'playArtcUrl'),
+  pushAddress: firstOf(row, 'pushUrl', 'obsPushUrl', 'pushArtcUrl'),
+  /** The server's own counts, where there is no dashboard */
+  counts: {
+    online: countOf(row.realityOnline),
+    peak: countOf(row.maxViewerCount),
+    views: countOf(row.pvCount) + countOf(row.virtualPvCount),
+    viewers: countOf(row.uvCount),
+    traffic: countOf(row.totalTrafficGb),
+  },
+})
+
+const firstOf = (row: Row, ...names: string[]) => names.map((name) => textOf(row[name])).find(Boolean) ?? ''
+
+/** Server and stream key, as an encoder wants them. The same letters may occur in the host's name. */
+function feedOf(row: Row) {
+  const [pushUrl, pushKey] = [textOf(row.pushUrl), textOf(row.pushKey)]
+  const path = pushUrl.indexOf('/', pushUrl.indexOf('//') + 2)
+  const found = pushKey ? pushUrl.indexOf(`/${pushKey}`, path) : -1
+  const at = pushKey && pushUrl.startsWith(pushKey) ? 0 : found < 0 ? -1 : found + 1
+  return {
+    obsPushServer: textOf(row.obsPushUrl) || (at > 0 ? pushUrl.slice(0, at) : ''),
+    obsStreamKey: textOf(row.obsPushSecretKey) || (at >= 0 ? pushUrl.slice(at) : pushKey),
+  }
+}
+
+// ---------- For viewers ----------
+
+export const buildLiveViewerLink = (siteBase: string, activityId: string, hallId: string) =>
+  buildSiteLink(
+    siteBase,
+    `lives/detail?detailId=${encodeURIComponent(hallId)}&id=${encodeURIComponent(activityId)}`,
+  )
+
+const invitations = ['即将开播', '正在火热直播中', '精彩回放已开放']
+
+export function buildLiveShareText(conference: string, hall: LiveHall, url: string): string {
+  const { name, playStatus, liveTime } = hall
+  return [
+    `【${conference.trim() || '学术会议'}】${name} · ${invitations[playStatus]}`,
+    playStatus === 0 && liveTime && `开播时间：${liveTime.slice(0, 16)}`,
+    `点击链接直达直播间：${url}`,
+  ]
+    .filter(Boolean)
+    .join('\n')
+}

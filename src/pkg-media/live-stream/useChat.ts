@@ -1,0 +1,229 @@
+import { computed, reactive, ref, shallowRef, watch } from 'vue'
+import { usePageTimer } from '@/components/page/pageContext.ts'
+import { useAction } from '@/components/useAction.ts'
+import { useLatest } from '@/components/useLatest.ts'
+import { isCovered } from '@/platform/pages.ts'
+import { chooseFiles, PICTURES } from '@/platform/files.ts'
+import { shrinkPicture } from '@/platform/pictures.ts'
+import {
+  changeChatTaboo,
+  cleanChatRoom,
+  listChatMessages,
+  listChatUsers,
+  sendChatImage,
+  sendChatMessage,
+  withdrawChatMessage,
+} from '@/services/api/live.ts'
+import { hostDialog, showHostToast, toastSuccess } from '@/services/feedback.ts'
+import { normalizeId } from '@/services/format/id.ts'
+import { countOf, rowsOf } from '@/services/format/record.ts'
+import { chatSenderRoles, joinNewest, toChatMessage, type ChatMessage } from './chat.ts'
+import type { Halls } from './useHalls.ts'
+
+const PAGE = 30
+
+/** The chat room of the hall on screen: read every five seconds, and moderated. */
+export function useChat(halls: Halls) {
+  const { page } = halls
+  const pushKey = computed(() => halls.chosen?.pushKey ?? '')
+  const latest = useLatest()
+
+  // ---------- Messages ----------
+
+  const messages = shallowRef<ChatMessage[]>([])
+  const total = ref(0)
+  const phase = ref<'loading' | 'loaded' | 'failed'>('loading')
+  const loadedAt = ref(0)
+  const loadingMore = ref(false)
+  /** Each page counts from the newest message: it moves on while people write */
+  let pages = 1
+
+  const readPage = async (number: number) => {
+    const { list, totalCount } = await listChatMessages(
+      { pushKey: pushKey.value, page: number, limit: PAGE },
+      page.at,
+    )
+    const rows = rowsOf(list).map(toChatMessage)
+    return { rows, total: countOf(totalCount, rows.length) }
+  }
+
+  async function reload() {
+    if (!pushKey.value) return
+    const outcome = await latest.run(() => readPage(1))
+    if (!outcome) return
+    if ('error' in outcome) return void (phase.value = 'failed')
+    const { joined, messages: now } = joinNewest(outcome.value.rows, messages.value)
+    if (!joined) pages = 1
+    messages.value = now
+    total.value = Math.max(outcome.value.total, now.length)
+    loadedAt.value = Date.now()
+    phase.value = 'loaded'
+  }
+
+  async function more() {
+    if (loadingMore.value) return
+    loadingMore.value = true
+    const outcome = await latest.run(() => readPage(pages + 1))
+    loadingMore.value = false
+    if (!outcome) return
+    if ('error' in outcome) return void showHostToast('加载失败，请检查网络后重试')
+    pages += 1
+    const known = new Set(messages.value.map(({ key }) => key))
+    messages.value = [...messages.value, ...outcome.value.rows.filter(({ key }) => !known.has(key))]
+    total.value = Math.max(outcome.value.total, messages.value.length)
+  }
+
+  watch(
+    pushKey,
+    () => {
+      latest.drop()
+      messages.value = []
+      total.value = 0
+      pages = 1
+      loadingMore.value = false
+      phase.value = pushKey.value ? 'loading' : 'loaded'
+      void reload()
+    },
+    { immediate: true },
+  )
+
+  const syncing = ref(true)
+  usePageTimer(5000, () => (syncing.value && !isCovered() && !loadingMore.value ? reload() : undefined))
+  function turnSync() {
+    syncing.value = !syncing.value
+    showHostToast(syncing.value ? '已开启 5 秒聊天室自动同步' : '已暂停聊天室自动同步')
+    if (syncing.value) void reload()
+  }
+
+  // ---------- Speaking ----------
+
+  const draft = reactive({ text: '', role: chatSenderRoles[0]!, title: '' })
+  const sender = computed(() => draft.role || draft.title.trim() || chatSenderRoles[0]!)
+
+  const send = useAction(
+    async (key: string) => {
+      const msg = draft.text.trim()
+      if (!msg || !key) return false
+      const { activityId, at } = page
+      await sendChatMessage({ pushKey: key, activityId, msg, senderName: sender.value }, at)
+      if (draft.text.trim() === msg) draft.text = ''
+      toastSuccess(`已以「${sender.value}」身份发送`)
+    },
+    { failed: '发送发言失败，请重试', reload, unsure: '上次发言结果未确认，可能已经发出。' },
+  )
+
+  const sending = ref(false)
+  const postPicture = useAction(
+    async (file: File, key: string, senderName: string) => {
+      await sendChatImage(
+        await shrinkPicture(file),
+        { activityId: page.activityId, pushKey: key, senderName },
+        page.at,
+      )
+      toastSuccess('图片弹幕已发送')
+    },
+    { failed: '图片发送失败，请重试', reload, lock: sending },
+  )
+  async function sendPicture() {
+    const key = pushKey.value
+    const [file] = await chooseFiles({ accept: PICTURES })
+    if (!file || !key) return
+    const who = sender.value
+    const question = {
+      title: '发送图片弹幕',
+      content: `确认以「${who}」身份向当前直播间发送选中的图片吗？`,
+      confirmText: '确认发送',
+    }
+    if (await hostDialog.confirm(question)) await postPicture(file, key, who)
+  }
+
+  // ---------- Moderating ----------
+
+  /** Said by the server's list of users, or changed here: it holds for all messages of somebody */
+  const muted = reactive(new Map<string, boolean>())
+  const userIds = new Map<string, string>()
+  const isMuted = ({ userId, muted: then }: ChatMessage) => userId !== '' && (muted.get(userId) ?? then)
+
+  async function loadUsers() {
+    const { page: found } = await listChatUsers(page.activityId, page.at)
+    for (const row of rowsOf(found?.list)) {
+      const userId = normalizeId(row.userId)
+      userIds.set(userId, normalizeId(row.id))
+      muted.set(userId, Number(row.isTaboo) === 1)
+    }
+  }
+  loadUsers().catch(() => {}) // the messages tell, too
+
+  const mute = useAction(
+    async (message: ChatMessage) => {
+      const { userId, name } = message
+      const isTaboo = isMuted(message) ? 0 : 1
+      const id = userIds.get(userId) || undefined
+      const { activityId, at } = page
+      await changeChatTaboo({ id, userId, activityId, pushKey: pushKey.value, isTaboo }, at)
+      muted.set(userId, isTaboo === 1)
+      toastSuccess(isTaboo ? `已禁言「${name}」` : `已为「${name}」解禁`)
+    },
+    {
+      ask: (message) =>
+        isMuted(message)
+          ? {
+              title: '解除观众禁言',
+              content: `确认解除「${message.name}」的禁言状态，恢复其在聊天室发言权限吗？`,
+              confirmText: '确认解禁',
+            }
+          : {
+              title: '禁言直播间观众',
+              content: `确认禁言「${message.name}」吗？禁言后该观众无法继续发言，其历史刷屏消息将被隐藏。`,
+              confirmText: '确认禁言',
+              confirmColor: '#dc2626',
+            },
+      failed: '操作失败，请重试',
+      reload,
+      recheck: () => Promise.all([loadUsers().catch(() => {}), reload()]),
+    },
+  )
+
+  const withdraw = useAction(
+    async ({ index }: ChatMessage, key: string) => {
+      await withdrawChatMessage({ pushKey: key, index }, page.at)
+      toastSuccess('已撤回该发言')
+    },
+    {
+      ask: ({ name, picture, text }) => ({
+        title: '撤回聊天室发言',
+        content: `确认撤回「${name}」的发言：“${picture ? '[图片消息]' : text.slice(0, 32)}”？`,
+        confirmText: '确认撤回',
+        confirmColor: '#dc2626',
+      }),
+      failed: '撤回发言失败，请重试',
+      reload,
+    },
+  )
+
+  const clean = useAction(
+    async (_name: string, key: string) => {
+      await cleanChatRoom(key, page.at)
+      toastSuccess('聊天室已一键清屏')
+    },
+    {
+      ask: (name) => ({
+        title: '高危确认：清空聊天室',
+        content: `确认一键清空「${name}」当前直播间的全部聊天消息吗？清空后历史互动记录将永久消失且不可恢复！`,
+        confirmText: '确认清屏',
+        confirmColor: '#dc2626',
+      }),
+      failed: '清空聊天室失败，请重试',
+      reload,
+    },
+  )
+
+  return reactive({
+    ...{ messages, total, phase, loadedAt, loadingMore, more, reload, pushKey },
+    stale: computed(() => phase.value === 'failed' && messages.value.length > 0),
+    ...{ syncing, turnSync, draft, sender, send, sending, sendPicture },
+    ...{ isMuted, mute, withdraw, clean },
+  })
+}
+
+export type Chat = ReturnType<typeof useChat>

@@ -1,0 +1,57 @@
+import { useRecordForm } from '@/components/useRecordForm.ts'
+import { quietly } from '@/services/api/options.ts'
+import { findPlacesByActivity, placeSave } from '@/services/api/places.ts'
+import { toastSuccess } from '@/services/feedback.ts'
+import { normalizeId } from '@/services/format/id.ts'
+import { clampInt } from '@/services/format/number.ts'
+import type { Halls } from './useHalls.ts'
+
+/** Viewers see everything around the picture, but not who comes in. */
+const display = {
+  ...{ showWatchTime: 1, showVirtualPv: 1, showRefreshBtn: 1, showBackBtn: 1, showAd: 1 },
+  ...{ showEnterNotify: 0, enterNotifyInterval: 5 },
+}
+
+/** One more hall with a live room. */
+export function useNewHall(halls: Halls) {
+  const { page } = halls
+  /** There before it was sent */
+  let known: string[] = []
+
+  async function findByName(name: string) {
+    const { result = [] } = await findPlacesByActivity(page.activityId, quietly(page.at))
+    return result.filter((hall) => hall.name === name).map(({ id }) => normalizeId(id))
+  }
+
+  return useRecordForm({
+    name: '直播间',
+    toForm: () => ({
+      ...{ name: '', nameEn: '', advice: '', mulity: '1' },
+      ...{ liveType: 0, playStatus: 0, isCountdown: 1 },
+    }),
+    wrong: ({ name }) => (name.trim() ? '' : '请输入直播间名称'),
+    async save(form) {
+      const [name, nameEn] = [form.name.trim(), form.nameEn.trim()]
+      known = await findByName(name)
+      const mulity = clampInt(form.mulity, 1, 50, 1)
+      const advice = form.advice.trim()
+      const record = {
+        ...form,
+        ...display,
+        activityId: page.activityId,
+        isLive: 1,
+        name,
+        nameEn,
+        mulity,
+        advice,
+      }
+      const reply = await placeSave(record, page.at)
+      toastSuccess('直播分会场已创建')
+      const id = normalizeId((reply.placeActivity ?? reply.data)?.id)
+      if (id) halls.choose(id)
+    },
+    find: async ({ name }) => (await findByName(name.trim())).find((id) => !known.includes(id)),
+    failed: '创建直播间失败，请重试',
+    reload: halls.reload,
+  })
+}

@@ -1,0 +1,85 @@
+import { expect, openAs, press, said, tab, test } from './walk.ts'
+
+const address = '/pkg-media/live-stream/index?activityId=1001'
+
+test('a director puts halls on air, renews the addresses and speaks in the room', async ({
+  page,
+  sandbox,
+}) => {
+  await openAs(page, sandbox, 'admin', address)
+  await said(page, '1 直播中')
+  await said(page, '人均 1时2分')
+
+  // A lost reply: the key that holds now shows
+  await page.getByRole('button', { name: '展开' }).first().click()
+  await press(page, '刷新/ARTC设置')
+  await sandbox.set('fault', { path: 'openPush', lose: true })
+  await press(page, '确认刷新推流地址')
+  await said(page, '原串流密钥将立即失效')
+  await press(page, '确认刷新')
+  await said(page, '网络中断，结果未确认，请核对后再操作')
+  await expect(page.getByRole('dialog')).toContainText('auth_key=new')
+  await press(page, '关闭')
+  await expect(page.getByRole('button', { name: /Stream Key/ })).toContainText('auth_key=new')
+
+  await page.getByLabel('发言').click()
+  await press(page, '会务组')
+  await press(page, '稍后进入问答环节')
+  await press(page, '发送')
+  await said(page, '已以「会务组」身份发送')
+  await said(page, '76 条')
+
+  await press(page, /影像分会场/)
+  await page.getByRole('group', { name: '直播状态' }).getByText('直播中').click()
+  await press(page, '切换为直播中')
+  await said(page, '2 直播中')
+})
+
+test('what others changed meanwhile stays, or stops what was about to go out', async ({ page, sandbox }) => {
+  await openAs(page, sandbox, 'admin', address)
+  await press(page, '门禁已开')
+  await press(page, '柔性提醒')
+  await sandbox.colleague('/place/placeactivity/updateQuickConfig', { id: 10011, playStatus: 2 })
+  await press(page, '保存门禁配置')
+  await said(page, '柔性签到弹窗配置已保存')
+  const saved = (await sandbox.log('placeactivity/update')).at(-1)
+  expect(saved?.body as unknown).toMatchObject({ playStatus: 2, signPopupMode: 1, pushKey: 'kzn-10011' })
+
+  await press(page, 'Tab与热度')
+  await press(page, '+ 直播签到')
+  const tabs = [{ name: '讨论', type: 4, orderBy: 10, content: '' }]
+  const change = { activityId: '1001', placeId: '10011', scope: 'place', tabs }
+  await sandbox.colleague('/place/placelivetabconfig/batchSaveForPlace', change)
+  await press(page, '保存底部标签配置')
+  await said(page, '底部标签已有变动，请核对后再保存')
+  await press(page, '保存底部标签配置')
+  await said(page, '底部标签配置已保存生效')
+  await tab(page, '虚拟热度')
+  await page.getByLabel('增长倍数').fill('3')
+  await press(page, '保存热度与通知配置')
+  await said(page, '热度与通知配置已保存')
+})
+
+test('who only keeps the replays sees no key, and sorts them', async ({ page, sandbox }) => {
+  await sandbox.set('rights', { username: 'limited', moduleCodes: ['live_vod'], permCodes: ['live_vod:vod'] })
+  await openAs(page, sandbox, 'limited', address)
+  await said(page, '只读视图')
+  await page.getByRole('button', { name: '展开' }).first().click()
+  await expect(page.getByRole('button', { name: /Stream Key/ })).toContainText('••••')
+  await expect(page.getByLabel('发言')).toHaveCount(0)
+
+  await press(page, '回放管理')
+  const video = page.getByRole('article').filter({ hasText: '指南解读' })
+  await video.getByRole('button', { name: '上移' }).click()
+  await video.getByRole('switch').click()
+  await said(page, '已下架该回放')
+  await press(page, '保存当前排序') // it has outlasted the reload
+  await said(page, '回放排序已保存')
+  await expect(page.getByRole('dialog').getByRole('article').first()).toContainText('指南解读')
+  await video.getByRole('button', { name: '编辑' }).click()
+  await page.getByLabel('展示标题').fill('指南解读（修订）')
+  await press(page, '保存视频修改')
+  await said(page, '回放视频已更新')
+  const edits = (await sandbox.log('placeactivityvideo/update')).map(({ body }) => body as unknown)
+  expect(edits.at(-1)).toMatchObject({ filename: '指南解读（修订）', status: 0, categoryId: '4104' })
+})

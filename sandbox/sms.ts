@@ -105,7 +105,7 @@ interface Dnd {
 }
 const mobileOf = (name: string) => attendees.value.find(({ contact }) => contact === name)!.mobile
 
-export const dnd = records<Dnd[]>(() => [
+const dnd = records<Dnd[]>(() => [
   {
     ...{ id: 1, appid: YUNSHAN, mobile: mobileOf('赵世杰'), source: 'up_td', reason: '回复 TD 退订' },
     ...{ status: 1, createTime: stamp(-2, '10:07:00'), updateTime: stamp(-2, '10:07:00') },

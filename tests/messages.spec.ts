@@ -15,9 +15,12 @@ test('a notice that was read leaves the unread ones, and none is skipped', async
   await expect(notices).toHaveCount(20)
   await notices.filter({ hasText: 'KN1203' }).getByRole('button', { name: '标为已读' }).click()
   await expect(page.getByText('KN1203')).toBeHidden()
-  await press(page, /加载更多（已显示 19/)
-  await press(page, /加载更多（已显示 20/)
-  await expect(notices).toHaveCount(23)
+  // Reaching the bottom loads more, too
+  await expect(async () => {
+    const more = page.getByRole('button', { name: '加载更多' })
+    if (await more.isVisible()) await more.click({ timeout: 500 })
+    await expect(notices).toHaveCount(23, { timeout: 500 })
+  }).toPass()
   await press(page, '全部已读')
   await said(page, '确定将当前会议全部 23 条未读通知标记为已读吗？')
   await press(page, '确认已读')

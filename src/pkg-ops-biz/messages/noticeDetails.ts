@@ -74,8 +74,7 @@ export function formatNotifyValue(value: unknown): string {
 }
 
 /** A value, or what it was before and is now */
-export type NotifyDetailRow =
-  { label: string; value: string } | { label: string; before: string; after: string }
+type NotifyDetailRow = { label: string; value: string } | { label: string; before: string; after: string }
 
 const MOST = 8
 

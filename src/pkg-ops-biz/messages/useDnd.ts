@@ -21,7 +21,7 @@ const sources: Record<string, string> = {
   failure_diagnose: '失败诊断拦截',
   hard_bounce: '空号/拒收拦截',
 }
-export function smsDndSourceLabel(source: unknown) {
+function smsDndSourceLabel(source: unknown) {
   const code = textOf(source).toLowerCase()
   return sources[code] ?? (code || '系统拦截')
 }
@@ -33,7 +33,7 @@ const toEntry = (row: Row) => ({
   blocks: Number(row.status ?? 1) === 1,
   time: textOf(row.updateTime) || textOf(row.createTime),
 })
-export type DndEntry = ReturnType<typeof toEntry>
+type DndEntry = ReturnType<typeof toEntry>
 
 /** Numbers that get no messages from the account, whoever sends them. */
 export function useDnd(desk: MessageDesk) {

@@ -10,7 +10,7 @@ import { isMobile } from '@/services/format/mobile.ts'
 import { rowsOf, textOf, type Row } from '@/services/format/record.ts'
 import type { SmsDraft } from './useSmsDraft.ts'
 
-export type RecipientKind = 'attendee' | 'guest'
+type RecipientKind = 'attendee' | 'guest'
 
 const toGuest = (row: Row) => ({
   name: textOf(row.name) || textOf(row.contact) || '专家',

@@ -7,6 +7,7 @@ import {
   listSmsUpstreamReplies,
 } from '@/services/api/messages.ts'
 import { toastSuccess } from '@/services/feedback.ts'
+import type { PageResult } from '@/services/request.ts'
 import { useInputs } from './inputs.ts'
 import { accountPages, type MessageDesk } from './messageDesk.ts'
 import { normalizeUpstreamReply, type SmsUpstreamReply } from './replies.ts'
@@ -18,7 +19,10 @@ export function useReplies(desk: MessageDesk) {
   let anew = false
 
   const loadPlain = accountPages(desk, listSmsUpstreamReplies, normalizeUpstreamReply)
-  async function loadEnriched(at: { page: number; limit: number }, { intentType }: typeof filter) {
+  async function loadEnriched(
+    at: { page: number; limit: number },
+    { intentType }: typeof filter,
+  ): Promise<PageResult<SmsUpstreamReply>> {
     const runAiAnalysis = anew && at.page === 1
     const body = { ...at, activityId: desk.page.activityId || undefined, appid: desk.appid, runAiAnalysis }
     const reply = await enrichSmsUpstreamReplies({ ...body, intentType: intentType || undefined }, desk.appid)
@@ -29,15 +33,15 @@ export function useReplies(desk: MessageDesk) {
   }
 
   /** Where the first page came from: the next ones come from there, too */
-  let source: Promise<typeof loadEnriched>
+  let loadNext: Promise<typeof loadEnriched>
   const list = usePagedList({
     question: () => ({ ...filter }),
-    async load(at, question) {
-      if (at.page > 1) return (await source)(at, question)
+    async load(at, question): Promise<PageResult<SmsUpstreamReply> & { stats?: { standsIn: boolean } }> {
+      if (at.page > 1) return (await loadNext)(at, question)
       const first = loadEnriched(at, question)
-      source = first.then(
+      loadNext = first.then(
         () => loadEnriched,
-        () => loadPlain as typeof loadEnriched,
+        () => (next) => loadPlain(next), // it can't be narrowed to an intent
       )
       const wanted = anew || question.intentType !== ''
       return first.then(

@@ -46,9 +46,15 @@ export function useWxPush(desk: MessageDesk, reload: (how: { quiet: true }) => u
     const { page } = await listWxUsers(query, quietly(desk.wechatAppid))
     const found = rowsOf(page?.list)
     const names = found.slice(0, SAMPLES).map(({ nickname, openid }) => textOf(nickname) || textOf(openid))
-    return { total: Number(page?.totalCount ?? found.length), names }
+    return { filter, total: Number(page?.totalCount ?? found.length), names }
   }
   const followers = useLoad(count, () => filterOf(form.value!))
+  /** Of the filter as it stands now: another one hasn't been counted */
+  const counted = computed(() => {
+    const isCurrent =
+      form.value && JSON.stringify(followers.value?.filter) === JSON.stringify(filterOf(form.value))
+    return isCurrent ? followers.value : undefined
+  })
 
   const tags = useLoad(async () => {
     const { list, data } = await listWxUserTags(desk.wechatAppid)
@@ -103,5 +109,5 @@ export function useWxPush(desk: MessageDesk, reload: (how: { quiet: true }) => u
     (now, before) => now !== undefined && before !== undefined && followers.reload(),
   )
 
-  return reactive({ form, template, followers, tags, preview, open })
+  return reactive({ form, template, followers, counted, tags, preview, open })
 }

@@ -2,7 +2,7 @@ import { normalizeId } from '@/services/format/id.ts'
 import { listOf, recordOf, rowsOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
 
 /** A value with its colour, as WeChat shows it */
-export interface WxTemplateField {
+interface WxTemplateField {
   name: string
   value: string
   color: string
@@ -10,7 +10,7 @@ export interface WxTemplateField {
 const USUAL_COLOR = '#173177'
 
 /** The names between "{{" and ".DATA}}", each once */
-export const extractWxTemplateFields = (content: string) => [
+const extractWxTemplateFields = (content: string) => [
   ...new Set(Array.from(content.matchAll(/\{\{(\w+)\.DATA\}\}/g), ([, name]) => name!)),
 ]
 
@@ -46,7 +46,7 @@ export const renderWxTemplatePreview = (content: string, fields: readonly WxTemp
   )
 
 /** Where a tap on the message leads: a page, or a page of a mini-program */
-export interface WxPush {
+interface WxPush {
   fields: WxTemplateField[]
   url: string
   miniAppid: string

@@ -124,6 +124,17 @@ test('goods are found by category; stock is counted once, and saved forms keep w
   await said(page, /运费 ¥15\.00/)
 })
 
+test('a banner keeps a kind of link that the console doesn’t know', async ({ page, sandbox }) => {
+  await openAs(page, sandbox, 'admin', `${mall}?tab=products`)
+  await press(page, '首页轮播')
+  await card(page, '会场导览').getByRole('button', { name: '编辑' }).click()
+  await page.getByLabel('轮播图名称').fill('展区导览')
+  await press(page, '保存轮播修改')
+  await said(page, '轮播图已更新')
+  const [saved] = await sandbox.log('banner/save')
+  expect(saved?.body as unknown).toMatchObject({ title: '展区导览', linkType: 'article', linkId: 77 })
+})
+
 test('another account has its own shop, and nothing of the first stays open', async ({ page, sandbox }) => {
   await openAs(page, sandbox, 'admin', mall)
   await said(page, 'GM1024')

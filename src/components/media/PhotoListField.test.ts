@@ -39,3 +39,15 @@ it('keeps a photo that did not get through until it is sent again or taken back'
   expect(field.emitted('update:uploading')?.at(-1)).toEqual([false])
   expect(field.emitted('update:modelValue')).toHaveLength(1)
 })
+
+it('puts photos in order, where their order counts', async () => {
+  relaunch('/pages/hub/index')
+  const field = mount(PhotoListField, {
+    global: { stubs: { OssPickerSheet: true } },
+    props: { label: '', title: '', what: '图片', movable: true, modelValue: ['a', 'b', 'c'] },
+  })
+  expect(field.get('[aria-label="前移图片 1"]').attributes('disabled')).toBeDefined()
+  await field.get('[aria-label="后移图片 1"]').trigger('click')
+  await field.get('[aria-label="前移图片 3"]').trigger('click')
+  expect(field.emitted('update:modelValue')).toEqual([[['b', 'a', 'c']], [['b', 'c', 'a']]])
+})

@@ -54,7 +54,7 @@ export function shopTerms(row: Row) {
   return [
     `运费 ¥${formatMoney(countOf(row.freightAmount))}`,
     freeFrom && `满 ¥${formatMoney(freeFrom)} 包邮`,
-    textOf(row.contactPhone),
+    textOf(row.contactPhone).replaceAll('-', '\u2011'), // no line ends in a number
   ]
 }
 

@@ -1,5 +1,6 @@
 import { FileReply, on, paged, records, Refusal, stamp, type Call } from './core.ts'
 import { idsOf, oneOf } from './keep.ts'
+import { processed } from './pictures.ts'
 import { activities, HAIJIA, YUNSHAN } from './world.ts'
 
 /** The library of uploaded files. Demo pictures are drawn here, so that they need no network. */
@@ -64,14 +65,15 @@ export const hosted = (text: string, { origin }: Pick<Call, 'origin'>) =>
 
 /** The file of an address, with or without its host */
 export const storedAt = (address: unknown) =>
-  files.value.find(({ id }) => String(address).includes(`/wx/oss/${id}/`))
+  files.value.find(({ id }) => `/${String(address)}`.includes(`/wx/oss/${id}/`))
 
 // A picture's address is open to everybody, as on an object storage
 on(
   'GET /oss/:id/:name',
-  (_call, id) => {
+  ({ query }, id) => {
     const file = oneOf(files.value, id, '文件不存在')
-    return new FileReply(file.name, file.content, file.type)
+    const { content, type } = processed(file, query['x-oss-process'], storedAt)
+    return new FileReply(file.name, content, type)
   },
   { open: true },
 )

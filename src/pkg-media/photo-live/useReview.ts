@@ -1,0 +1,191 @@
+import { computed, reactive, ref, shallowRef, watch } from 'vue'
+import type { PageState } from '@/components/page/usePage.ts'
+import { Outdated, useAction, type ActionOptions } from '@/components/useAction.ts'
+import { useRecordForm } from '@/components/useRecordForm.ts'
+import {
+  batchUpdatePhotoItemCategory,
+  deletePhotoItems,
+  togglePhotoItemStatus,
+  topPhotoItem,
+  updatePhotoItem,
+} from '@/services/api/photos.ts'
+import { toastSuccess, toastWarning } from '@/services/feedback.ts'
+import {
+  isPhotoPinned,
+  toPhotoForm,
+  toPhotoPayload,
+  validatePhotoItemEdit,
+  type Photo,
+  type PhotoForm,
+} from './photos.ts'
+import type { Photos } from './usePhotos.ts'
+
+const TWICE = 300 // ms between the taps of a double tap: by then another photo may lie under the finger
+
+interface Surroundings {
+  page: PageState
+  photos: Photos
+  nameOf: (categoryId: string) => string
+  reloadFigures: () => unknown
+}
+
+/** One photo after the other: published or hidden, pinned, deleted, edited. */
+export function useReview({ page, photos, nameOf, reloadFigures }: Surroundings) {
+  const opened = shallowRef<Photo>()
+  const at = computed(() => photos.list.rows.findIndex(({ id }) => id === opened.value?.id))
+  /** It stays open, whatever a reload brings; a colleague may have taken it out of the list */
+  const photo = computed(() => photos.list.rows[at.value] ?? opened.value)
+  /** Where it stood last */
+  const place = ref(0)
+  watch(at, (now) => now >= 0 && (place.value = now), { flush: 'sync' })
+
+  const next = computed(() => photos.list.rows[at.value < 0 ? place.value : at.value + 1])
+  const previous = computed(() => photos.list.rows[place.value - 1])
+
+  /** Shows what has become of a photo, undefined if it's gone. Where it leaves the list, the next one follows. */
+  function settle(id: string, now?: Photo) {
+    const follower = next.value ?? previous.value
+    const stays = now ? photos.take(now) : photos.drop(id)
+    if (opened.value?.id === id) opened.value = stays ? now : follower
+  }
+
+  async function current(id: string) {
+    const now = await photos.find(id)
+    if (!now) throw new Outdated('照片已有变动，请核对后再操作')
+    return now
+  }
+
+  // ---------- With one tap ----------
+
+  const busy = ref(false)
+  /** The photo that it is about */
+  const acting = ref('')
+  let tappedAt = 0
+
+  function actionOnOne(
+    run: (photo: Photo) => Promise<unknown>,
+    options: Pick<ActionOptions<[Photo]>, 'ask' | 'failed'>,
+  ) {
+    async function recheck() {
+      const id = acting.value
+      reloadFigures()
+      settle(id, await photos.find(id))
+    }
+    const act = useAction(run, {
+      ...{ ...options, lock: busy, reload: reloadFigures },
+      recheck: () => recheck().catch(() => {}),
+    })
+    return async (photo: Photo) => {
+      const now = performance.now()
+      if (busy.value || now - tappedAt < TWICE) return
+      tappedAt = now
+      acting.value = photo.id
+      await act(photo)
+    }
+  }
+
+  const turn = actionOnOne(
+    async (photo) => {
+      const status = photo.status ? 0 : 1
+      await togglePhotoItemStatus(photo.id, status, page.at)
+      settle(photo.id, { ...photo, status })
+      toastSuccess(status ? '已上架展示' : '已隐藏下架')
+    },
+    { failed: '操作失败，请重试' },
+  )
+
+  const pin = actionOnOne(
+    async (photo) => {
+      if (isPhotoPinned(photo)) {
+        const now = await current(photo.id)
+        const unpinned = { ...now, isTop: false, paixu: isPhotoPinned(now) ? 0 : now.paixu }
+        await updatePhotoItem(toPhotoPayload(unpinned, page.activityId), page.at)
+        settle(photo.id, unpinned)
+        toastSuccess('已取消置顶')
+      } else {
+        await topPhotoItem(photo.id, page.at)
+        settle(photo.id, { ...photo, isTop: true, paixu: -1 })
+        toastSuccess('已设为置顶精选')
+      }
+      void photos.list.reload({ quiet: true }) // its place has changed
+    },
+    { failed: '操作失败，请重试' },
+  )
+
+  const remove = actionOnOne(
+    async ({ id }) => {
+      await deletePhotoItems([id], page.at)
+      settle(id)
+      toastSuccess('已删除照片')
+    },
+    {
+      ask: () => ({
+        title: '删除照片',
+        content: '确认永久删除这张照片？删除后观众相册与人脸索引将同步移除。',
+        ...{ confirmText: '确认删除', confirmColor: '#dc2626' },
+      }),
+      failed: '删除照片失败',
+    },
+  )
+
+  // ---------- In a form ----------
+
+  /** The next photo takes the place of one that is gone. */
+  async function read(id: string) {
+    try {
+      return await current(id)
+    } catch (error) {
+      if (error instanceof Outdated) {
+        if (!busy.value) toastWarning(error.message)
+        form.close()
+        settle(id)
+      }
+      throw error
+    }
+  }
+
+  const form = useRecordForm({
+    ...{ name: '照片信息', load: read, lock: busy, reload: reloadFigures },
+    toForm: (sent?: Photo) => toPhotoForm(sent!),
+    wrong: validatePhotoItemEdit,
+    async save({ categoryId, ...typed }: PhotoForm, sent, touched) {
+      const edited = {
+        ...{ ...sent!, categoryId, categoryName: nameOf(categoryId) },
+        ...{ paixu: Number.parseInt(typed.paixu), likeCount: Number.parseInt(typed.likeCount) },
+      }
+      const { activityId } = page
+      if (touched.has('paixu') || touched.has('likeCount')) {
+        await updatePhotoItem(toPhotoPayload(edited, activityId), page.at)
+      } else if (touched.size) {
+        const move = { activityId, ids: [edited.id], categoryId: categoryId || null }
+        await batchUpdatePhotoItemCategory(move, page.at)
+      }
+      settle(edited.id, { ...edited, isTop: edited.paixu < 0 })
+      toastSuccess('照片信息已更新')
+    },
+  })
+
+  /** What is typed belongs to this photo: it is asked about before another one follows. */
+  const afterwards = (act: (photo: Photo) => unknown) => async () => {
+    if (!form.opened || (await form.leave())) await act(photo.value!)
+  }
+
+  async function step(to: Photo) {
+    const isEditing = form.opened
+    if (isEditing && !(await form.leave())) return
+    opened.value = to
+    if (isEditing) form.open(to.id)
+  }
+
+  return reactive({
+    ...{ photo, at, next, previous, step, form, busy, acting },
+    ...{ turn, pin },
+    open: (wanted: Photo) => void (opened.value = wanted),
+    close: afterwards(() => (opened.value = undefined)),
+    turnOpen: afterwards(turn),
+    pinOpen: afterwards(pin),
+    removeOpen: afterwards(remove),
+  })
+}
+
+export type Review = ReturnType<typeof useReview>

@@ -1,0 +1,95 @@
+import { expect, openAs, press, said, tab, test } from './walk.ts'
+
+const album = '/pkg-media/photo-live/index?activityId='
+const picture = (n: number) => ({
+  name: `现场${n}.png`,
+  mimeType: 'image/png',
+  buffer: Buffer.from(
+    'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==',
+    'base64',
+  ),
+})
+
+test('photos go into the category that showed when they were chosen, what got lost is counted', async ({
+  page,
+  sandbox,
+}) => {
+  await openAs(page, sandbox, 'admin', `${album}1001`)
+  await said(page, '上架 35 · 隐藏 25')
+  await press(page, '开幕式 (20)')
+  const upload = async (count: number) => {
+    const chooser = page.waitForEvent('filechooser')
+    await press(page, '传图')
+    await (await chooser).setFiles(Array.from({ length: count }, (_, n) => picture(n)))
+  }
+  await sandbox.set('fault', { path: 'oss/upload', refuse: '存储繁忙' })
+  await upload(3)
+  await said(page, '已上传 2 张，1 张失败')
+  await said(page, '开幕式 (22)')
+  await said(page, '加载更多（已显示 20/22）')
+
+  await sandbox.set('fault', { path: 'batchSave', refuse: '相册已锁定' })
+  await upload(12)
+  await said(page, '最多 9 张，其余 3 张未加入')
+  await said(page, '照片已存入素材库，可从「素材库」导入')
+  await press(page, '素材库')
+  await page.getByRole('dialog').getByRole('button', { name: '现场8.png' }).first().click()
+  await press(page, '确认选用 (1/9)')
+  await said(page, '已从素材库导入 1 张照片')
+  await said(page, '开幕式 (23)')
+})
+
+test('hidden photos are gone through one by one; nobody publishes what a colleague has hidden', async ({
+  page,
+  sandbox,
+}) => {
+  await openAs(page, sandbox, 'admin', `${album}1001`)
+  await tab(page, '已隐藏(25)')
+  await said(page, '加载更多（已显示 20/25）')
+  const photos = () => sandbox.log('toggleStatus')
+  const review = page.getByRole('dialog', { name: '照片快审' })
+  const judge = page.getByRole('button', { name: '立即上架' })
+  const id = async () => /(\d+)\.jpg/.exec((await review.locator('img').getAttribute('src'))!)![1]
+
+  await page
+    .getByRole('button', { name: /\d\d-\d\d/ })
+    .first()
+    .click()
+  const first = await id()
+  await judge.dblclick()
+  await said(page, '已上架展示')
+  await said(page, '1/19')
+  expect((await photos()).map(({ query }) => query.id)).toEqual([first])
+
+  // The figures are still on their way
+  await sandbox.set('fault', { path: 'item/stats', slow: 3000 })
+  await page.waitForTimeout(300)
+  const second = await id()
+  await judge.click()
+  await said(page, '1/18')
+  await page.waitForTimeout(300)
+  await judge.click()
+  await said(page, '1/17')
+  expect((await photos())[1]!.query.id).toBe(second)
+
+  await press(page, '关闭')
+  await tab(page, /^全部$/)
+  await page
+    .getByRole('button', { name: /\d\d-\d\d/ })
+    .nth(1)
+    .click()
+  await press(page, '展开')
+  const open = (await id())!
+  await sandbox.colleague(`/photolive/item/toggleStatus?id=${open}&status=0`, {})
+  await press(page, '+10')
+  await press(page, '保存单图修改')
+  await said(page, '照片信息已更新')
+  await expect(review.getByText('已隐藏')).toBeVisible()
+  const [sent] = await sandbox.log('item/update')
+  expect(sent).toMatchObject({ body: { id: open, status: 0, likeCount: 10, categoryId: '5102' } })
+
+  await sandbox.colleague('/photolive/item/delete', [Number(open)])
+  await press(page, '展开')
+  await said(page, '照片已有变动，请核对后再操作')
+  expect(await id()).not.toBe(open)
+})

@@ -26,7 +26,7 @@ afterEach(() => {
 })
 
 /** A backend with records, whose replies can get lost. */
-function setUp(options: { find?: boolean; stays?: boolean; closesUnsure?: () => boolean } = {}) {
+function setUp(options: { finds?: boolean; stays?: boolean; closesUnsure?: () => boolean } = {}) {
   const records = new Map<string, Rule>([['1', { id: '1', title: 'a', rank: 1, hidden: 'h' }]])
   const server = { loses: false, reads: true, saved: [] as Rule[] }
   const load = vi.fn(async (id: string) => {
@@ -40,8 +40,8 @@ function setUp(options: { find?: boolean; stays?: boolean; closesUnsure?: () => 
     load,
     toForm: (sent?: Rule) => ({ title: sent?.title ?? '', rank: sent?.rank ?? 100 }),
     wrong: ({ title }) => (title ? '' : '请填写规则名称'),
-    find: options.find
-      ? async ({ title }) => [...records.values()].find((rule) => rule.title === title)?.id
+    alike: options.finds
+      ? async ({ title }) => [...records.values()].flatMap((rule) => (rule.title === title ? rule.id! : []))
       : undefined,
     async save({ title, rank }, sent, touched) {
       const id = sent?.id ?? String(records.size + 1)
@@ -106,17 +106,17 @@ it('drops nothing that was typed without a question', async () => {
   expect([await go, form.opened]).toEqual([true, false])
 })
 
-it('a new record whose reply was lost is looked for, and becomes an edit', async () => {
-  const { form, records, server } = setUp({ find: true })
+it('a new record whose reply was lost is told from an older one of its name, and becomes an edit', async () => {
+  const { form, records, server } = setUp({ finds: true })
   form.open()
   expect([await form.submit(), said()]).toEqual([false, '请填写规则名称'])
-  form.value!.title = 'n'
+  form.value!.title = 'a'
   server.loses = true
   expect([await form.submit(), form.opened]).toEqual([false, true])
   server.loses = false
   form.value!.rank = 5
   expect(await form.submit()).toBe(true)
-  expect([...records.values()].slice(1)).toEqual([{ id: '2', title: 'n', rank: 5 }])
+  expect([...records.values()].slice(1)).toEqual([{ id: '2', title: 'a', rank: 5 }])
   expect(server.saved.at(-1)).toEqual({ rank: 5 })
 })
 

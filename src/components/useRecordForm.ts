@@ -17,8 +17,10 @@ interface RecordFormOptions<Sent, Form extends object, Args extends unknown[]> e
   wrong?: (form: Form, sent?: Sent) => string
   /** `sent` is the record that the form was laid over, undefined for a new one; `touched` names what differs from it */
   save: (form: Form, sent: Sent | undefined, touched: Set<keyof Form & string>, ...args: Args) => unknown
-  /** The id of a new record whose reply was lost, if it's there after all. Another one of that name isn't it */
+  /** The id of a new record whose reply was lost, if it's there after all */
   find?: (form: Form) => Promise<string | undefined>
+  /** In place of `find` where names repeat: the ids of all of that name. The new one wasn't there before */
+  alike?: (form: Form) => Promise<string[]>
   /** The question before it is saved, once nothing is wrong; as in `useAction` */
   ask?: ActionOptions<Args>['ask']
   /** What shows the record elsewhere, such as the list behind the form */
@@ -40,7 +42,7 @@ interface RecordFormOptions<Sent, Form extends object, Args extends unknown[]> e
 export function useRecordForm<Sent, Form extends object, Args extends unknown[] = []>(
   options: RecordFormOptions<Sent, Form, Args>,
 ) {
-  const { name, load, toForm, wrong, save, find, ask, unsure, stays, closesUnsure } = options
+  const { name, load, toForm, wrong, save, find, alike, ask, unsure, stays, closesUnsure } = options
   const { failed = `保存${name}失败`, lock = ref(false) } = options
   const latest = useLatest()
 
@@ -52,8 +54,8 @@ export function useRecordForm<Sent, Form extends object, Args extends unknown[] 
   /** As the form began, or as the record was when it was read last */
   let before: Form
   const sent = shallowRef<Sent>()
-  /** A new record that was sent without a reply */
-  let unconfirmed: Form | undefined
+  /** A new record that was sent without a reply, and those of its name that were there before */
+  let unconfirmed: { form: Form; known: string[] } | undefined
 
   const show = (form: Form) => void (value.value = reactive(copyOf(form)) as Form)
   const isTouched = () => value.value !== undefined && !isSame(before, value.value)
@@ -137,8 +139,8 @@ export function useRecordForm<Sent, Form extends object, Args extends unknown[] 
   }
 
   /** A new record whose reply was lost may be there: from then on it's that one which is edited. */
-  async function lookForIt(form: Form) {
-    const there = await find?.(form)
+  async function lookForIt({ form, known }: NonNullable<typeof unconfirmed>) {
+    const there = alike ? (await alike(form)).find((one) => !known.includes(one)) : await find?.(form)
     if (!there) return
     before = form // only what was typed since then is a change
     if (!load && isTouched()) throw new Outdated(`${name}已保存，请核对后再修改`)
@@ -158,11 +160,12 @@ export function useRecordForm<Sent, Form extends object, Args extends unknown[] 
       if (isWrong()) return false // together with what a colleague has changed
       const form = copyOf(value.value)
       const touched = touchedIn(sent.value ? before : ({} as Form), form, options)
+      const known = (!id.value && (await alike?.(form))) || []
       try {
         await save(form, sent.value, touched, ...args)
       } catch (error) {
         if (isUnconfirmed(error)) {
-          if (!id.value) unconfirmed = form
+          if (!id.value) unconfirmed = { form, known }
           if (closesUnsure?.(form)) loadAgain(true)
         }
         throw error

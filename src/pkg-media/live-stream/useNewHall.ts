@@ -15,13 +15,6 @@ const display = {
 /** One more hall with a live room. */
 export function useNewHall(halls: Halls) {
   const { page } = halls
-  /** There before it was sent */
-  let known: string[] = []
-
-  async function findByName(name: string) {
-    const { result = [] } = await findPlacesByActivity(page.activityId, quietly(page.at))
-    return result.filter((hall) => hall.name === name).map(({ id }) => normalizeId(id))
-  }
 
   return useRecordForm({
     name: '直播间',
@@ -32,7 +25,6 @@ export function useNewHall(halls: Halls) {
     wrong: ({ name }) => (name.trim() ? '' : '请输入直播间名称'),
     async save(form) {
       const [name, nameEn] = [form.name.trim(), form.nameEn.trim()]
-      known = await findByName(name)
       const mulity = clampInt(form.mulity, 1, 50, 1)
       const advice = form.advice.trim()
       const record = {
@@ -50,7 +42,10 @@ export function useNewHall(halls: Halls) {
       const id = normalizeId((reply.placeActivity ?? reply.data)?.id)
       if (id) halls.choose(id)
     },
-    find: async ({ name }) => (await findByName(name.trim())).find((id) => !known.includes(id)),
+    async alike({ name }) {
+      const { result = [] } = await findPlacesByActivity(page.activityId, quietly(page.at))
+      return result.filter((hall) => hall.name === name.trim()).map(({ id }) => normalizeId(id))
+    },
     failed: '创建直播间失败，请重试',
     reload: halls.reload,
   })

@@ -49,8 +49,6 @@ export function useQuestionForm({ page, examId, survey, reload }: Options) {
   const written = ref(0)
   /** Another one follows: the sheet stays */
   const goesOn = ref(false)
-  /** Of the same stem, there before one was sent */
-  let known: string[] = []
 
   async function read(id: string): Promise<Stored | undefined> {
     const at = quietly(page.at)
@@ -82,13 +80,12 @@ export function useQuestionForm({ page, examId, survey, reload }: Options) {
     wrong: (question) => questionFault(question, survey()),
     async save(question, sent) {
       const id = normalizeId(sent?.question.id)
-      if (!id) known = await findByStem(question)
       const body = questionPayload(question, { activityId: page.activityId, examId, id, survey: survey() })
       await (id ? updateExamQuestion : saveExamQuestion)(body, page.at)
       if (goesOn.value) toastSuccess(`已保存第 ${written.value + 1} 题，请继续录入`)
       else toastSuccess(id ? '试题已更新' : '试题已添加')
     },
-    find: async (question) => (await findByStem(question)).find((id) => !known.includes(id)),
+    alike: findByStem,
     failed: '保存试题失败',
     reload,
   })

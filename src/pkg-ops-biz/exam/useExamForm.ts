@@ -44,9 +44,6 @@ export function useExamForm({ page, findByName, reload }: Options) {
     }
   }
 
-  /** There before one was sent: another one of the same name isn't the new one. */
-  let known: string[] = []
-
   const form = useRecordForm({
     name: '考卷配置',
     async load(id) {
@@ -57,11 +54,10 @@ export function useExamForm({ page, findByName, reload }: Options) {
     wrong: validateExamForm,
     async save(exam, sent) {
       const { activityId, at } = page
-      if (!sent) known = (await findByName(exam.name)).map(({ id }) => id)
       await (sent ? updateExam : saveExam)(examPayload(exam, activityId, gated.value, sent), at)
       toastSuccess(sent ? '考卷配置已更新' : '已成功创建')
     },
-    find: async ({ name }) => (await findByName(name)).find(({ id }) => !known.includes(id))?.id,
+    alike: async ({ name }) => (await findByName(name)).map(({ id }) => id),
     ask: warnOfGate,
     failed: '保存考卷失败',
     reload,

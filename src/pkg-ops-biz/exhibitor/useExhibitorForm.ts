@@ -22,8 +22,6 @@ export function useExhibitorForm({ page, read, directory }: Options) {
   const turn = (to: Language) => void (language.value = to)
   /** While one saves or translates, nothing closes the sheet */
   const lock = ref(false)
-  /** Of the same name, there before a new one was sent */
-  let known: string[] = []
 
   const form = useRecordForm({
     ...{
@@ -49,12 +47,11 @@ export function useExhibitorForm({ page, read, directory }: Options) {
           }
     },
     async save(exhibitor, sent) {
-      if (!sent) known = await directory.findByName(exhibitor.name.trim())
       const body = buildExhibitorSaveBody(exhibitor, page.activityId, sent)
       await (sent ? updateMerchant : saveMerchant)(body, page.at)
       toastSuccess(sent ? '展商资料已更新' : '展商已创建')
     },
-    find: async ({ name }) => (await directory.findByName(name.trim())).find((id) => !known.includes(id)),
+    alike: ({ name }) => directory.findByName(name.trim()),
   })
 
   return reactive({

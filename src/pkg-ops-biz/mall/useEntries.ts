@@ -33,15 +33,6 @@ interface Options<One extends Entry, Form extends object> {
   removal: (entry: One) => HostModalOptions
 }
 
-/** A new record whose reply was lost is the one of its name that wasn't there before. */
-export function newcomers(idsNamed: (name: string) => Promise<string[]>) {
-  let known: string[] = []
-  return {
-    note: async (name: string) => void (known = await idsNamed(name)),
-    find: async ({ name }: { name: string }) => (await idsNamed(name)).find((id) => !known.includes(id)),
-  }
-}
-
 /** A short list that the shop's staff write themselves. */
 export function useEntries<One extends Entry, Form extends object>(options: Options<One, Form>) {
   const { word, read, more, wrong, body, save } = options
@@ -49,9 +40,6 @@ export function useEntries<One extends Entry, Form extends object>(options: Opti
   const lock = ref(false)
   const write = { lock, reload: list.reload }
 
-  const added = newcomers(async (name) =>
-    (await read()).filter((entry) => entry.name === name.trim()).map(({ id }) => id),
-  )
   const form = useRecordForm({
     name: word,
     load: async (id) => (await read()).find((entry) => entry.id === id),
@@ -64,7 +52,6 @@ export function useEntries<One extends Entry, Form extends object>(options: Opti
       wrong(typed) ||
       ((readNumber(typed.sort, { whole: true }) ?? 0) >= 0 ? '' : '排序须为大于等于 0 的整数'),
     async save(typed, entry, touched) {
-      if (!entry) await added.note(typed.name)
       await save({
         ...(entry && { id: entry.id }),
         sort: readNumber(typed.sort, { whole: true }) ?? 0,
@@ -73,7 +60,9 @@ export function useEntries<One extends Entry, Form extends object>(options: Opti
       })
       toastSuccess(`${word}已${entry ? '更新' : '添加'}`)
     },
-    ...{ together: [['linkType', 'linkId']], find: added.find, ...write },
+    alike: async ({ name }) =>
+      (await read()).filter((entry) => entry.name === name.trim()).map(({ id }) => id),
+    ...{ together: [['linkType', 'linkId']], ...write },
   })
 
   const remove = useAction(

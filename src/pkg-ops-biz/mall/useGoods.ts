@@ -25,7 +25,7 @@ import {
   type ProductRecord,
 } from './productForm.ts'
 import { toMallCategory, toMallProduct, type MallProduct } from './products.ts'
-import { newcomers, useEntries } from './useEntries.ts'
+import { useEntries } from './useEntries.ts'
 
 /** What the account's shop sells: found, sorted, written, and put on sale. */
 export function useGoods(at: string, filter: { key: string }) {
@@ -123,10 +123,6 @@ export function useGoods(at: string, filter: { key: string }) {
     },
   )
 
-  const added = newcomers(async (name) => {
-    const { list: found = [] } = await loadPage({ page: 1, limit: 100 }, { key: name.trim() })
-    return found.filter((product) => product.name === name.trim()).map(({ id }) => id)
-  })
   const form = useRecordForm({
     name: '商品',
     async load(id): Promise<ProductRecord> {
@@ -140,11 +136,14 @@ export function useGoods(at: string, filter: { key: string }) {
     wrong: productFault,
     keyOf: keyOfSku,
     async save(typed, sent) {
-      if (!sent) await added.note(typed.name)
       await saveMallProduct(productBody(typed, normalizeId(sent?.product.id)), at)
       toastSuccess(sent ? '商品已更新' : '商品已创建')
     },
-    ...{ find: added.find, reload: list.reload },
+    async alike({ name }) {
+      const { list: found = [] } = await loadPage({ page: 1, limit: 100 }, { key: name.trim() })
+      return found.filter((product) => product.name === name.trim()).map(({ id }) => id)
+    },
+    reload: list.reload,
   })
 
   const reload = (how?: { quiet: boolean }) =>

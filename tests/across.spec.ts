@@ -1,6 +1,6 @@
 import type { Locator, Page } from '@playwright/test'
 import { pictureOf } from './camera.ts'
-import { expect, giveShell, openAs, scan, test, type Sandbox } from './walk.ts'
+import { expect, giveShell, openAs, press, scan, test, type Sandbox } from './walk.ts'
 
 const home = '/pages/home/index'
 const checkin = '/pkg-onsite/sign-center/index?activityId=1001'
@@ -77,6 +77,34 @@ test('a double tap counts once, whatever lies there after the first tap', async 
   await expect(page.getByRole('button', { name: '26 已签 / 45' })).toBeVisible()
   await page.goBack()
   await expect(conferences(page)).toHaveCount(20)
+})
+
+test('what was half-written outlasts a new sign-in, but not another user', async ({ page, sandbox }) => {
+  const title = page.getByLabel('餐票名称')
+  async function beginMeal() {
+    await press(page, '新建餐次')
+    await title.fill('志愿者夜宵')
+    await sandbox.set('expire')
+    await press(page, '仅保存')
+    await expect(page.getByText('会话已失效，请重新登录')).toBeVisible()
+  }
+  async function signIn(username: string) {
+    await page.getByLabel('账号').fill(username)
+    await page.getByLabel('密码').fill('demo')
+    await page.getByLabel('密码').press('Enter')
+  }
+  await openAs(page, sandbox, 'admin', '/pkg-onsite/meal-ticket/index?activityId=1001&tab=rules')
+  await beginMeal()
+  await signIn('admin')
+  await expect(title).toHaveValue('志愿者夜宵')
+  await press(page, '仅保存')
+  await expect(page.getByRole('article').filter({ hasText: '志愿者夜宵' })).toHaveCount(1)
+
+  await page.waitForTimeout(1500) // a second end within this time counts as the first
+  await beginMeal()
+  await signIn('limited')
+  await expect(page.getByRole('heading', { name: '会务大厅' })).toBeVisible()
+  await expect(title).toHaveCount(0)
 })
 
 test('an ended session is said once; whoever signs in again goes on, and no key leads back', async ({

@@ -2,7 +2,7 @@ import { computed, getCurrentInstance, reactive, ref, shallowRef, type Ref } fro
 import { hostDialog, toastSuccess, toastWarning } from '@/services/feedback.ts'
 import { isUnconfirmed } from '@/services/request.ts'
 import { copyOf, isSame, layOver, touchedIn, type MergeOptions } from './formMerge.ts'
-import { usePageGuard } from './page/pageContext.ts'
+import { usePageDraft, usePageGuard } from './page/pageContext.ts'
 import { Outdated, sayFailure, useAction, type ActionOptions } from './useAction.ts'
 import { useLatest } from './useLatest.ts'
 
@@ -115,7 +115,10 @@ export function useRecordForm<Sent, Form extends object, Args extends unknown[] 
     }
     return !isTouched() || (await hostDialog.confirm(question))
   }
-  if (stays && getCurrentInstance()) usePageGuard(mayDrop)
+  if (getCurrentInstance()) {
+    usePageDraft(isTouched)
+    if (stays) usePageGuard(mayDrop)
+  }
 
   /** Back to where it was opened. Answers whether it went. */
   async function leave(): Promise<boolean> {

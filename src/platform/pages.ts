@@ -19,6 +19,8 @@ export interface Page {
   opened: boolean
   /** What is half-written on it: each answers whether the back key may close the page */
   guards: Set<Guard>
+  /** Each answers whether somebody has typed into it */
+  drafts: Set<() => boolean>
 }
 type Guard = () => boolean | Promise<boolean>
 
@@ -38,6 +40,7 @@ function makePage(address: string, handed: Query = {}): Page | undefined {
     handed,
     opened: false,
     guards: new Set<Guard>(),
+    drafts: new Set<() => boolean>(),
   })
 }
 
@@ -47,11 +50,17 @@ const grounded = (page: Page) => (page.tab || page.path === LOGIN ? [page] : [ma
 const stack = shallowRef<Page[]>([])
 const parkedTabs = shallowRef<Page[]>([])
 
+/** Pages with something half-written, whose user has to sign in again: they wait, unseen */
+const waiting = shallowRef<{ pages: Page[]; parked: Page[] }>()
+
 export const topPage = computed(() => stack.value.at(-1))
 /** All that is alive, in the order in which it was opened */
-export const livePages = computed(() =>
-  [...parkedTabs.value, ...stack.value].filter((page) => page.opened).sort((a, b) => a.id - b.id),
-)
+export const livePages = computed(() => {
+  const { pages = [], parked = [] } = waiting.value ?? {}
+  return [...pages, ...parked, ...parkedTabs.value, ...stack.value]
+    .filter((page) => page.opened)
+    .sort((a, b) => a.id - b.id)
+})
 
 function show(pages: Page[], parked = parkedTabs.value) {
   const top = pages.at(-1)
@@ -92,8 +101,28 @@ export function redirect(address: string, handed?: Query): boolean {
 export function relaunch(address: string, handed?: Query): boolean {
   const page = makePage(address, handed)
   if (!page) return false
+  waiting.value = undefined
   show(grounded(page), [])
   return true
+}
+
+/** The session has ended: the login page takes the place of all others. */
+export function askForSignIn() {
+  const before = waiting.value ?? { pages: stack.value, parked: parkedTabs.value }
+  const isHalfWritten = livePages.value.some(({ drafts }) => [...drafts].some((isTouched) => isTouched()))
+  relaunch(`/${LOGIN}`)
+  if (isHalfWritten) waiting.value = before
+}
+
+/** Somebody else has signed in. */
+export const forgetPages = () => void (waiting.value = undefined)
+
+/** Whoever has signed in again goes on where something was half-written. Answers whether there was. */
+export function resumePages(): boolean {
+  const { pages, parked } = waiting.value ?? {}
+  waiting.value = undefined
+  if (pages) show(pages, parked)
+  return pages !== undefined
 }
 
 /** Closes what lies over the tabs. The tab left stays alive; a query is dropped. */

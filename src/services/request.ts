@@ -1,6 +1,6 @@
 import { appOrigin, send, TransportError } from '@/platform/http.ts'
 import { LOGIN } from '@/platform/routes.ts'
-import { relaunch, topPage } from '@/platform/pages.ts'
+import { askForSignIn, topPage } from '@/platform/pages.ts'
 import { getAppVersionInfo } from './appVersion.ts'
 import { toastFailure, toastWarning } from './feedback.ts'
 import { parseHttpUrl } from './format/url.ts'
@@ -239,7 +239,7 @@ export function handleSessionExpired(token: string) {
   expiryPending = true
   removeSession(sessionKeys.token)
   setTimeout(() => {
-    relaunch(`/${LOGIN}`)
+    askForSignIn()
     toastWarning('会话已失效，请重新登录', 2000) // last: what failed with it has spoken by now
     setTimeout(() => (expiryPending = false), 1500)
   }, 400)

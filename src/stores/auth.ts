@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
 import { computed, reactive, ref, toRefs } from 'vue'
-import { relaunch } from '@/platform/pages.ts'
+import { askForSignIn, relaunch } from '@/platform/pages.ts'
 import { LOGIN } from '@/platform/routes.ts'
 import {
   getActivityEntitlement,
@@ -66,19 +66,21 @@ export const useAuthStore = defineStore('auth', () => {
 
   // ---------- Sign-in and sign-out ----------
 
-  function applyLoginSuccess(token: string, user: SessionUser | null, appid = '') {
+  /** Answers whether it is the user who was signed in before. */
+  function applyLoginSuccess(token: string, user: SessionUser | null, appid = ''): boolean {
     const userId = normalizeId(user?.userId)
-    // Another user inherits nothing
-    if (!userId || userId !== readStoredSession().user?.userId) clearStoredSession()
+    const isSame = userId !== '' && userId === readStoredSession().user?.userId
+    if (!isSame) clearStoredSession() // another one inherits nothing
     const tenant = (appid || user?.appid || '').trim()
     save({ token, user: user ?? undefined, appid: tenant || undefined, entitlement: {} })
+    return isSame
   }
 
   /** False: nobody is signed in, and the login page opens. */
   function ensureAuthenticated(activityId?: string): boolean {
     load()
     if (session.token) refreshContextWhenNeeded(activityId)
-    else relaunch(`/${LOGIN}`)
+    else askForSignIn()
     return session.token !== ''
   }
 

@@ -33,6 +33,13 @@ export function useCover(isOpen: () => boolean, close: () => void) {
   onBeforeUnmount(() => uncover?.())
 }
 
+/** What somebody has typed here outlasts a new sign-in. */
+export function usePageDraft(isTouched: () => boolean) {
+  const drafts = inject(pageKey, undefined)?.drafts
+  drafts?.add(isTouched)
+  onBeforeUnmount(() => drafts?.delete(isTouched))
+}
+
 interface Visits {
   /** On top and in front: when it opens, and each time it comes back */
   show?: () => unknown

@@ -1,7 +1,7 @@
 import { reactive, ref, shallowRef } from 'vue'
 import { useAction } from '@/components/useAction.ts'
 import { useSmsCode } from '@/components/useSmsCode.ts'
-import { switchTab } from '@/platform/pages.ts'
+import { forgetPages, resumePages, switchTab } from '@/platform/pages.ts'
 import { HOME } from '@/platform/routes.ts'
 import { passwordLogin, selectAccountLogin, smsLogin, type LoginReply } from '@/services/api/account.ts'
 import { toastError, toastSuccess, toastWarning } from '@/services/feedback.ts'
@@ -42,11 +42,12 @@ export function useSignIn(mayGoOn: () => boolean) {
     if (needSelectAccount && (candidates || !token)) return offerChoice(reply)
     if (!token) return toastError('登录凭证为空')
     choice.value = undefined
-    auth.applyLoginSuccess(token, user ?? null, appid ?? '')
+    const isBack = auth.applyLoginSuccess(token, user ?? null, appid ?? '')
+    if (!isBack) forgetPages()
     await auth.refreshContext().catch(() => {})
     toastSuccess('登录成功')
     await new Promise((resolve) => setTimeout(resolve, 220)) // long enough to be read as an answer
-    switchTab(`/${HOME}`)
+    if (!resumePages()) switchTab(`/${HOME}`)
   }
 
   const lock = ref(false)

@@ -1,4 +1,4 @@
-import { expect, openAs, press, said, tab, test, type Sandbox } from './walk.ts'
+import { expect, openAs, press, said, scan, tab, test, type Sandbox } from './walk.ts'
 import type { Page } from '@playwright/test'
 
 const mall = '/pkg-ops-biz/mall/index'
@@ -35,8 +35,10 @@ test('a scanned order is handed over at the counter; another one goes out by cou
   await figure(page, '待发货', 3)
 
   // Its reply is lost: nothing says that it failed, and it isn't sent again
-  await lookUp(page, 'GM1022')
-  await page.getByLabel('快递单号').fill('YD777')
+  await scan(page, 'GM1022')
+  await expect(page.getByLabel('快递单号')).toBeVisible()
+  await scan(page, 'YD777')
+  await expect(page.getByLabel('快递单号')).toHaveValue('YD777')
   await sandbox.set('fault', { path: 'order/ship', lose: true })
   await press(page, '确认发货')
   await said(page, '网络中断，结果未确认，请核对后再操作')

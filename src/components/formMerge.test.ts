@@ -31,6 +31,16 @@ it.each<[string, before: unknown, mine: unknown, theirs: unknown, merged: unknow
     [a, { id: 9, name: 'x', parts: [{ id: 8, name: 'y' }] }],
     [a, { id: 9, name: 'x', parts: [{ id: 8, name: 'y' }] }],
   ],
+  [
+    'changed, after all was saved without a reply',
+    [{ name: 'x' }, { name: 'y' }],
+    [{ name: 'x' }, { name: 'z' }],
+    [
+      { id: 8, name: 'x' },
+      { id: 9, name: 'y' },
+    ],
+    [{ id: 8, name: 'x' }, { name: 'z' }],
+  ],
   ['texts', ['甲', '乙'], ['甲', '丙'], ['甲', '乙', '丁'], ['甲', '丙', '丁']],
   ['not to be told apart', ['甲', '甲'], ['甲'], ['甲', '甲', '乙'], ['甲']],
 ])('lays a form over the record as it is now: %s', (_, before, mine, theirs, merged) => {

@@ -76,6 +76,13 @@ function mergeLists(lists: readonly unknown[][], options: MergeOptions): unknown
   ]
   if ([before, mine, theirs].some(({ size }, n) => size !== lists[n]!.length)) return undefined
 
+  // A new record that was saved since: what changed in an entry can't be told from a new one, so my list counts
+  const hasId = (entry: unknown) => isFields(entry) && !!keyOf(entry)
+  if (before.size && ![...before.values()].some(hasId) && [...theirs.values()].some(hasId)) {
+    const saved = new Map([...theirs.values()].map((entry) => [says(entry as Fields), entry]))
+    return [...mine.values()].map((entry) => saved.get(says(entry as Fields)) ?? entry)
+  }
+
   // What I added and was saved meanwhile has an id by now
   for (const [key, entry] of theirs) {
     if (before.has(key) || !isFields(entry) || !mine.has(says(entry))) continue

@@ -24,7 +24,7 @@ export const toRichText = (text: string) =>
     ? text
     : text
         .split('\n')
-        .map((line) => `<p>${escapeHtml(line) || '<br>'}</p>`)
+        .map((line) => `<p>${escapeHtml(line).replace(/^ | (?= )/g, '&nbsp;') || '<br>'}</p>`)
         .join('')
 
 /** The words of either, line by line. */

@@ -93,10 +93,10 @@ it.each([
   ['<img src="x">', true],
 ])('%s is rich: %s', (text, rich) => expect(isRichText(text)).toBe(rich))
 
-it.each([['LDL-C<1.8 且 HDL-C>1.0'], ['第一行\n\n  a & b <p'], ['x'.repeat(2500)]])(
+it.each([['LDL-C<1.8 且 HDL-C>1.0'], ['第一行\n\n  a & b  <p'], ['x'.repeat(2500)]])(
   'a plain text comes back from the editing view as it was: %j',
   (text) => {
-    expect(toPlainText(toRichText(text))).toBe(text)
+    expect(toPlainText(throughTheView(toRichText(text)))).toBe(text)
   },
 )
 

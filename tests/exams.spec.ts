@@ -53,6 +53,15 @@ test('a gate that the conference no longer allows isn’t taken away unasked', a
   await expect(page.getByText('已保留原门禁')).toBeVisible()
   await press(page, '保存修改')
   await said(page, '考卷配置已更新')
+
+  // The settings come while it is being saved
+  await sandbox.set('fault', { path: 'vodTrainingAuth', slow: 1000 })
+  await edit()
+  await expect(page.getByLabel('考卷名称')).toBeVisible()
+  await sandbox.set('fault', { path: 'exam/info', slow: 1500 })
+  await press(page, '保存修改')
+  await expect(page.getByRole('dialog')).toBeHidden()
+
   await edit()
   await expect(page.getByText('需开启直播报名', { exact: true })).toBeVisible()
   await press(page, '保存修改')
@@ -62,7 +71,7 @@ test('a gate that the conference no longer allows isn’t taken away unasked', a
   const gates = (await sandbox.log('exam/update')).map(
     ({ body }) => (body as { requireVideoFinish: number }).requireVideoFinish,
   )
-  expect(gates).toEqual([1, 0])
+  expect(gates).toEqual([1, 1, 0])
 })
 
 test('questions are written one after the other until the marks add up; a lost reply makes no second one', async ({
@@ -93,8 +102,11 @@ test('questions are written one after the other until the marks add up; a lost r
   await sandbox.set('fault', { path: 'examquestion/save', lose: true })
   await press(page, '保存并录下一题')
   await said(page, '网络中断，结果未确认，请核对后再操作')
+  await page.getByLabel('选项 B 内容').fill('乙')
   await press(page, '保存并录下一题')
   await said(page, '已保存第 2 题，请继续录入')
+  const again = (await sandbox.log('examquestion/update')).at(-1)?.body as unknown
+  expect(again).toMatchObject({ examQuestionOptionEntities: 'A乙CD'.split('').map((name) => ({ name })) })
   await press(page, '关闭')
   await said(page, '超出 5 分')
   await page.getByPlaceholder('搜索题干关键词').fill('再来')
@@ -121,13 +133,13 @@ test('an attempt is voided or regraded as it is now, and a questionnaire gives n
   await said(page, '已作废，允许考生重考')
   await said(page, '69.6%')
 
-  // A colleague decides meanwhile
+  // A colleague decides meanwhile: what was filled in by itself isn't sent over their marks
   await press(page, '改判 / 改分')
   const { page: found } = await sandbox.colleague('/exam/examactivityuser/list?examId=801&contact=秦书言')
-  await sandbox.colleague('/exam/examactivityuser/update', { id: found.list[0].id, status: 2 })
+  await sandbox.colleague('/exam/examactivityuser/update', { id: found.list[0].id, status: 2, points: 90 })
   await press(page, '确认保存改判')
   await said(page, '作答状态已变为「已通过」，请核对后再操作')
-  await press(page, '收起改判')
+  await said(page, '90 分')
   await press(page, '改判 / 改分')
   await page.getByLabel('人工得分').fill('61.5')
   await press(page, '确认保存改判')

@@ -1,7 +1,7 @@
 import type { Tone } from '@/components/kit/tone.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { round2, toNumberOr } from '@/services/format/number.ts'
-import { countOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
+import { countOf, textsOf, type Row } from '@/services/format/record.ts'
 
 /** Who answered an exam, and what became of it. A voided attempt stays, and its examinee may try again. */
 
@@ -29,7 +29,7 @@ export const examParticipantStatusInfo = (status: unknown): ParticipantStatus =>
 export type ExamParticipant = ReturnType<typeof toExamParticipant>
 
 export const toExamParticipant = (row: Row) => ({
-  ...textsOf(row, 'activityUserName', 'activityUserMobile'),
+  ...textsOf(row, 'activityUserName', 'activityUserMobile', 'submitTime', 'createOn'),
   id: normalizeId(row.id),
   status: toNumberOr(row.status, 0),
   points: round2(toNumberOr(row.points, 0)),
@@ -37,7 +37,6 @@ export const toExamParticipant = (row: Row) => ({
   passPoints: toNumberOr(row.passPoints, undefined),
   /** Seconds */
   examTime: countOf(row.examTime),
-  submitTime: textOf(row.submitTime) || textOf(row.createOn),
 })
 
 /** "59 秒", "1 分钟", "1 分 1 秒"; empty for none */

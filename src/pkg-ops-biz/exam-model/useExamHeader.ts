@@ -9,15 +9,14 @@ import { toExam } from './exams.ts'
 /** The exam that a page is about. Its address tells name and marks before the record has loaded. */
 export function useExamHeader(page: PageState) {
   const id = normalizeId(page.query.examId)
+  const told = { ...page.query, name: page.query.examName }
   const record = useLoad(async () => {
     const { exam, data } = await getExam(id, quietly(page.at))
-    return toExam(exam ?? data ?? {})
+    return exam ?? data ?? {}
   })
-  const { examName: name, type, fullMark, passMark } = page.query
-  const told = toExam({ id, name, type, fullMark, passMark })
   return {
     id,
-    exam: computed(() => ({ ...told, ...record.value, id, name: record.value?.name || told.name })),
+    exam: computed(() => toExam({ ...told, ...record.value, id })),
     reload: () => id !== '' && record.reload({ quiet: true }),
   }
 }

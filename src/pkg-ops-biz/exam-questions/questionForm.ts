@@ -1,4 +1,4 @@
-import { hasInlineImage, htmlToPlainText } from '@/components/rich-text/richBody.ts'
+import { htmlToPlainText, isBlankHtml } from '@/components/rich-text/richBody.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { readNumber, round2 } from '@/services/format/number.ts'
 import { textOf, type Row } from '@/services/format/record.ts'
@@ -93,13 +93,16 @@ export const answerLetters = ({ options }: QuestionForm) =>
 export function questionFault(question: QuestionForm, survey: boolean): string {
   const { type, name, points, options, fillAnswer } = question
   const blank = options.findIndex((option) => !option.name.trim())
+  const answers = answerLetters(question).length
   const problems: [unknown, string][] = [
-    [!htmlToPlainText(name) && !hasInlineImage(name), '请输入试题题干内容（支持文字或插图）'],
+    [!htmlToPlainText(name) && isBlankHtml(name), '请输入试题题干内容（支持文字或插图）'],
     [!survey && !((readNumber(points) ?? NaN) >= 0), '请填写不小于 0 的有效分值'],
     [type === 2 && !survey && !fillAnswer.trim(), '请填写填空题标准参考答案'],
     [type !== 2 && options.length < FEWEST_OPTIONS, `选择题至少需要 ${FEWEST_OPTIONS} 个选项`],
     [type !== 2 && blank >= 0, `请填写选项 ${optionLetterAt(blank)} 的内容`],
-    [type !== 2 && !survey && !answerLetters(question).length, '请点击选项左侧圆圈/方框设定标准答案'],
+    [type !== 2 && !survey && !answers, '请点击选项左侧圆圈/方框设定标准答案'],
+    // A colleague has chosen another one meanwhile
+    [type === 0 && answers > 1, '单选题只能有一个标准答案，请重新选择'],
   ]
   return problems.find(([is]) => is)?.[1] ?? ''
 }
@@ -126,7 +129,7 @@ export function questionPayload(question: QuestionForm, { id, survey, ...exam }:
     ...exam,
     ...{ name: question.name.trim(), type },
     optionId: isFillIn ? fillAnswer.trim() : '',
-    charOptionId: isFillIn ? fillAnswer.trim() : survey ? '' : answerLetters(question).join(','),
+    charOptionId: isFillIn ? fillAnswer.trim() : answerLetters(question).join(','),
     points: survey ? 0 : round2(Number(points)),
     examQuestionOptionEntities: isFillIn ? [] : options,
   }

@@ -68,6 +68,13 @@ it.each<[string, QuestionForm, string, string]>([
     '请点击选项左侧圆圈/方框设定标准答案',
     '',
   ],
+  [
+    'an answer beside a colleague’s',
+    choice({ options: choice().options.map((option) => ({ ...option, right: true })) }),
+    '单选题只能有一个标准答案，请重新选择',
+    '单选题只能有一个标准答案，请重新选择',
+  ],
+  ['a film as stem', choice({ name: '<p><video src="x"></video></p>' }), '', ''],
   ['a fill-in without answer', { ...newQuestion(2), name: '题' }, '请填写填空题标准参考答案', ''],
 ])('checks %s, in an exam and in a questionnaire', (_what, form, inExam, inSurvey) => {
   expect([questionFault(form, false), questionFault(form, true)]).toEqual([inExam, inSurvey])

@@ -1,7 +1,7 @@
-import { reactive, ref } from 'vue'
+import { reactive, ref, watch } from 'vue'
 import type { PageState } from '@/components/page/usePage.ts'
 import { pagesOf } from '@/components/pagesOf.ts'
-import { htmlToPlainText, isRichText, toPlainText, toRichText } from '@/components/rich-text/richBody.ts'
+import { isRichText, toPlainText, toRichText } from '@/components/rich-text/richBody.ts'
 import { useRecordForm } from '@/components/useRecordForm.ts'
 import {
   findExamQuestionOptionsByQuestion,
@@ -64,8 +64,9 @@ export function useQuestionForm({ page, examId, survey, reload }: Options) {
     return { question, options }
   }
 
+  /** The server searches stems as they are stored: tags may part the words of a laid-out one. */
   async function findByStem({ name }: QuestionForm) {
-    const key = isRichText(name) ? htmlToPlainText(name, 20).replace(/…$/, '') : name.trim()
+    const key = isRichText(name) ? '' : /^.{0,30}/u.exec(name.trim())![0]
     const rows = await readAll(
       (at) => pagesOf(page, listExamQuestions, (row) => row)(at, { examId, key }),
       ({ id }) => normalizeId(id),
@@ -90,9 +91,14 @@ export function useQuestionForm({ page, examId, survey, reload }: Options) {
     reload,
   })
 
-  function open(question?: { id: string; name: string }) {
+  watch(
+    () => form.sent,
+    (sent, before) => sent && !before && (rich.value = isRichText(form.value!.name)),
+  )
+
+  function open(question?: { id: string }) {
     written.value = 0
-    rich.value = isRichText(question?.name ?? '')
+    rich.value = false
     form.open(question?.id)
   }
 
@@ -108,11 +114,12 @@ export function useQuestionForm({ page, examId, survey, reload }: Options) {
     goesOn.value = false
   }
 
-  /** Nothing that is written is lost on the way: a stem with a picture keeps its layout. */
+  /** Nothing that is written is lost on the way: a stem with a picture, or about a tag, keeps its layout. */
   function turnRich() {
     const question = form.value!
+    const plain = toPlainText(question.name)
     if (!rich.value) question.name = toRichText(question.name)
-    else if (!/<(img|video|audio)\b/i.test(question.name)) question.name = toPlainText(question.name)
+    else if (!/<(img|video|audio)\b/i.test(question.name) && !isRichText(plain)) question.name = plain
     rich.value = !rich.value
   }
 

@@ -13,6 +13,7 @@ import {
 import { toastWarning } from '@/services/feedback.ts'
 import { downloadAndOpenFile } from '@/services/files.ts'
 import { cleanFileName } from '@/services/format/fileName.ts'
+import { compactMobiles } from '@/services/format/mobile.ts'
 import { getToken } from '@/services/session.ts'
 import { useAuthStore } from '@/stores/auth.ts'
 import { toExamParticipant, type ExamParticipant } from '../exam-model/examinees.ts'
@@ -38,7 +39,7 @@ function createExamResults() {
   const filters = reactive({ keyword: '', status: '' })
   /** Three digits and more are part of a number, everything else of a name. */
   const asked = () => {
-    const text = filters.keyword.trim()
+    const text = compactMobiles(filters.keyword).trim()
     const who = /^\d{3,}$/.test(text) ? { mobile: text } : { contact: text }
     return { examId: header.id, ...who, status: filters.status }
   }
@@ -70,7 +71,7 @@ function createExamResults() {
   const download = useAction(
     () => {
       if (!page.activityId || !header.id) return void toastWarning('缺少考卷信息，无法导出')
-      const url = buildExamParticipantExportUrl({ activityId: page.activityId, ...asked() })
+      const url = buildExamParticipantExportUrl({ activityId: page.activityId, ...list.question })
       const name = `${cleanFileName(header.exam.value.name || '考卷成绩单', 32)}_成绩单.xlsx`
       return downloadAndOpenFile(url, getToken(), page.at, name)
     },

@@ -35,7 +35,11 @@ const toAnswer = (row: Row) => ({
 interface Options {
   page: PageState
   examId: string
-  list: { rows: readonly ExamParticipant[]; replace: (row: ExamParticipant) => void }
+  list: {
+    rows: readonly ExamParticipant[]
+    replace: (row: ExamParticipant) => void
+    remove: (id: string) => void
+  }
   reload: (how: { quiet: boolean }) => unknown
 }
 
@@ -56,34 +60,36 @@ export function useExaminee({ page, examId, list, reload }: Options) {
 
   // ---------- Regrading ----------
 
-  const regrading = ref(false)
+  /** The attempt as it was when its state and score came into the fields; absent while nobody regrades */
+  const graded = shallowRef<ExamParticipant>()
   const grade = reactive({ status: 0, points: '' })
-  const scoreNow = () => formatExamScore(record.value?.points)
 
   function turnRegrading() {
-    regrading.value = !regrading.value
-    Object.assign(grade, { status: record.value?.status, points: scoreNow() })
+    graded.value = graded.value ? undefined : record.value
+    const { status = 0, points } = graded.value ?? {}
+    Object.assign(grade, { status, points: formatExamScore(points) })
   }
 
   function open(examinee: ExamParticipant) {
     opened.value = examinee
-    regrading.value = false
+    graded.value = undefined
     void answers.reload({ quiet: true })
   }
 
   const busy = ref(false)
 
   /** The examinee may have handed in since, or a colleague decided. No call reads one record: a search finds it. */
-  async function checkStatus({ id, status, activityUserMobile, activityUserName }: ExamParticipant) {
+  async function readAgain(examinee: ExamParticipant): Promise<ExamParticipant> {
+    const { id, status, activityUserMobile, activityUserName } = examinee
     const who = activityUserMobile ? { mobile: activityUserMobile } : { contact: activityUserName }
-    if (!Object.values(who).some(Boolean)) return
+    if (!Object.values(who).some(Boolean)) return examinee
     const load = pagesOf(page, listExamParticipants, toExamParticipant)
     const found = await readAll(
       (at) => load(at, { examId, ...who }),
       (one) => one.id,
     )
-    const now = found.find((one) => one.id === id)
-    if (!now || now.status === status) return
+    const now = found.find((one) => one.id === id) ?? examinee
+    if (now.status === status) return now
     show(now)
     const { label } = examParticipantStatusInfo(now.status)
     throw new Outdated(`作答状态已变为「${label}」，请核对后再操作`)
@@ -91,29 +97,29 @@ export function useExaminee({ page, examId, list, reload }: Options) {
 
   /** A filtered list may have no place for it any more. */
   function show(now: ExamParticipant) {
-    opened.value = now
     list.replace(now)
+    open(now)
   }
 
   const change = async (examinee: ExamParticipant, to: { status: number; points?: number }, done: string) => {
-    await checkStatus(examinee)
-    await updateExamParticipant({ id: examinee.id, ...to }, page.at)
-    show({ ...examinee, ...to })
-    regrading.value = false
+    const now = await readAgain(examinee)
+    await updateExamParticipant({ id: now.id, ...to }, page.at)
+    show({ ...now, ...to })
     toastSuccess(done)
   }
   const actionOptions = { lock: busy, reload }
 
   const regrade = useAction(
     (survey: boolean) => {
+      const before = graded.value!
       const { status, points } = grade
-      const isTyped = !survey && points.trim() !== '' && points !== scoreNow()
+      const isTyped = !survey && points.trim() !== '' && points !== formatExamScore(before.points)
       const typed = readNumber(points) ?? 0
       if (isTyped && !(typed >= 0)) {
         toastWarning('人工得分须为不小于 0 的有效数字')
         return false
       }
-      return change(record.value!, { status, ...(isTyped && { points: round2(typed) }) }, '已保存改判结果')
+      return change(before, { status, ...(isTyped && { points: round2(typed) }) }, '已保存改判结果')
     },
     { ...actionOptions, failed: '保存改判失败' },
   )
@@ -134,9 +140,10 @@ export function useExaminee({ page, examId, list, reload }: Options) {
 
   const remove = useAction(
     async (examinee: ExamParticipant) => {
-      await checkStatus(examinee)
+      await readAgain(examinee)
       await deleteExamParticipants([examinee.id], page.at)
       toastSuccess('作答记录已删除')
+      list.remove(examinee.id)
       opened.value = undefined
     },
     {
@@ -152,7 +159,8 @@ export function useExaminee({ page, examId, list, reload }: Options) {
   )
 
   return reactive({
-    ...{ record, answers, open, busy, regrading, turnRegrading, grade, regrade, voidAttempt, remove },
+    ...{ record, answers, open, busy, turnRegrading, grade, regrade, voidAttempt, remove },
+    regrading: computed(() => graded.value !== undefined),
     close: () => void (opened.value = undefined),
   })
 }

@@ -34,9 +34,13 @@ export function useExamForm({ page, findByName, reload }: Options) {
   const categories = useLoad(() => loadVideoCategories(page.activityId, page.at))
   const gated = computed(() => training.value && training.value.liveNeedApply === 1)
 
+  /** As it was known when somebody pressed "save": settings that arrive meanwhile take no gate away unasked */
+  let gatedThen: boolean | undefined
+
   function warnOfGate(): HostModalOptions | undefined {
     const { value, sent } = form
-    if (gated.value !== false || value?.type || Number(sent?.requireVideoFinish) !== 1) return undefined
+    gatedThen = gated.value
+    if (gatedThen !== false || value?.type || Number(sent?.requireVideoFinish) !== 1) return undefined
     return {
       title: '关闭考前录播完课门禁',
       content: '本场未开启「直播需报名」，保存后将关闭考前录播完课门禁，确认继续？',
@@ -54,7 +58,7 @@ export function useExamForm({ page, findByName, reload }: Options) {
     wrong: validateExamForm,
     async save(exam, sent) {
       const { activityId, at } = page
-      await (sent ? updateExam : saveExam)(examPayload(exam, activityId, gated.value, sent), at)
+      await (sent ? updateExam : saveExam)(examPayload(exam, activityId, gatedThen, sent), at)
       toastSuccess(sent ? '考卷配置已更新' : '已成功创建')
     },
     alike: async ({ name }) => (await findByName(name)).map(({ id }) => id),

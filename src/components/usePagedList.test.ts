@@ -108,8 +108,6 @@ it('goes on behind the rows that are left, since the later ones have moved up', 
   onServer.splice(1, 1)
   list.remove('1')
   await list.more()
-  expect(list.rows.map(({ id }) => id).join('')).toBe('023')
-  await list.more()
   expect([list.rows.map(({ id }) => id).join(''), list.ended]).toEqual(['023456', true])
 })
 

@@ -113,9 +113,8 @@ export function usePagedList<Row, Question = undefined, Stats = undefined>(
     page = next
     gone = 0
     take(outcome.value, rows.value)
-    if (rows.value.length > before) return
-    if (isReadAgain) return more()
-    total.value = before // the server has no more, whatever it counted
+    if (isReadAgain) return more() // it brought only those that have moved up
+    if (rows.value.length === before) total.value = before // the server has no more, whatever it counted
   }
 
   function replace(row: Row) {

@@ -19,6 +19,8 @@ export interface ActionOptions<Args extends unknown[]> {
   recheck?: () => unknown
   /** Begins the next question after a lost reply: "上次提交结果未确认，可能已经发出。" */
   unsure?: string
+  /** A reply was lost, and nothing has been done for certain since: of several actions, or kept beyond the page */
+  lost?: { value: boolean }
 }
 
 /** Thrown by an action that finds a record changed since it was shown: its words are a warning, nothing was sent. */
@@ -32,11 +34,18 @@ export class Outdated extends Error {
  */
 export function useAction<Args extends unknown[]>(
   run: (...args: Args) => unknown,
-  { ask, failed, cut, lock = ref(false), reload, recheck, unsure = '' }: ActionOptions<Args>,
+  {
+    ask,
+    failed,
+    cut,
+    lock = ref(false),
+    lost = ref(false),
+    reload,
+    recheck,
+    unsure = '',
+  }: ActionOptions<Args>,
 ) {
   const loadAgain = () => reload?.({ quiet: true })
-  /** A reply was lost, and nothing has been done for certain since */
-  let lost = false
 
   async function busily<T>(job: () => T | Promise<T>): Promise<T> {
     lock.value = true
@@ -50,7 +59,7 @@ export function useAction<Args extends unknown[]>(
   async function isMeant(args: Args): Promise<boolean> {
     const asked = ask?.(...args)
     const question = asked instanceof Promise ? await busily(() => asked) : asked
-    const warning = lost ? unsure : ''
+    const warning = lost.value ? unsure : ''
     if (!question && !warning) return true
     const content = warning + (question?.content ?? '')
     return (await hostDialog.confirm({ ...question, content })) && !lock.value
@@ -58,14 +67,17 @@ export function useAction<Args extends unknown[]>(
 
   async function act(...args: Args): Promise<boolean> {
     if (lock.value) return false
+    const wasLost = lost.value
     try {
-      if (!(await isMeant(args)) || (await busily(() => run(...args))) === false) return false
-      lost = false
-      void loadAgain()
-      return true
+      if (!(await isMeant(args))) return false
+      lost.value = true // until the reply has come: the app may be closed before
+      const done = (await busily(() => run(...args))) !== false
+      lost.value = !done && wasLost
+      if (done) void loadAgain()
+      return done
     } catch (error) {
       const unconfirmed = isUnconfirmed(error)
-      lost ||= unconfirmed
+      lost.value = wasLost || unconfirmed
       if (error instanceof Outdated) {
         toastWarning(error.message, 2600)
         void (recheck ?? loadAgain)()

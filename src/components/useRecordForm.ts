@@ -28,6 +28,7 @@ interface RecordFormOptions<Sent, Form extends object, Args extends unknown[]> e
   failed?: string
   /** As in `useAction`: begins the next question after a lost reply */
   unsure?: string
+  lost?: ActionOptions<Args>['lost']
   lock?: Ref<boolean>
   /** It stands on the page for good, and shows what was saved */
   stays?: boolean
@@ -42,8 +43,8 @@ interface RecordFormOptions<Sent, Form extends object, Args extends unknown[]> e
 export function useRecordForm<Sent, Form extends object, Args extends unknown[] = []>(
   options: RecordFormOptions<Sent, Form, Args>,
 ) {
-  const { name, load, toForm, wrong, save, find, alike, ask, unsure, stays, closesUnsure } = options
-  const { failed = `保存${name}失败`, lock = ref(false) } = options
+  const { name, load, toForm, wrong, save, find, alike, ask, stays, closesUnsure } = options
+  const { failed = `保存${name}失败`, lock = ref(false), unsure, lost } = options
   const latest = useLatest()
 
   const opened = ref(false)
@@ -178,7 +179,7 @@ export function useRecordForm<Sent, Form extends object, Args extends unknown[] 
     },
     {
       ask: (...args) => (faultOf() ? undefined : ask?.(...args)),
-      ...{ failed, unsure, lock, recheck: () => opened.value && loadAgain(false) },
+      ...{ failed, unsure, lost, lock, recheck: () => opened.value && loadAgain(false) },
     },
   )
 

@@ -50,6 +50,10 @@ test('what the question showed is sent once, and stands among the tasks', async 
   await press(page, /核对并发送/)
   await press(page, '确认发送')
   await said(page, '余量 27')
+  await page.reload()
+  await tab(page, '发短信')
+  await choose(page, '会场通知')
+  await recipients.fill('13800000003')
   await press(page, /核对并发送/)
   await said(page, /上次提交结果未确认，可能已经发出。/)
   await press(page, '取消')
@@ -77,6 +81,17 @@ test('an AI finds whom a text concerns; a changed condition drops the result', a
   await said(page, /接收列表含 1 位非圈人号码，请补全固定兜底变量：\$\{name\}/)
   await choose(page, '会议签到提醒')
   await said(page, /^尚有 2 个变量未填写/)
+
+  // What was typed for all can still be corrected
+  await choose(page, '讲者提醒')
+  await page.getByLabel('变量 topic').fill('开幕式')
+  await page.getByLabel('时间', { exact: true }).fill('08:00')
+  await press(page, 'AI 精准圈人')
+  await press(page, /^已报名未签到/)
+  await press(page, /^开始精准圈人/)
+  await press(page, '一键回填 17 人')
+  await page.getByLabel('时间', { exact: true }).fill('09:30')
+  await said(page, /陈一诺老师，您的报告《开幕式》将于09:30/)
 })
 
 test('a push goes to those who were counted for its own filter', async ({ page, sandbox }) => {
@@ -90,10 +105,13 @@ test('a push goes to those who were counted for its own filter', async ({ page, 
   await said(page, '预计发送 320 人')
   await page.getByLabel('备注关键词').fill('KZ-')
   await page.getByLabel('time2').fill('今天 09:00')
-  await press(page, '核对并批量群发')
+  // An iPhone leaves the keyboard where it was
+  await page.getByRole('button', { name: '核对并批量群发' }).dispatchEvent('click')
   await said(page, /预计向 45 位/)
+  await page.keyboard.type('9')
   await press(page, '确认群发')
   await said(page, '累计 45 条')
+  await expect(page.getByText('今天 09:009')).toHaveCount(0)
 })
 
 test('whoever may only see templates sends nothing', async ({ page, sandbox }) => {

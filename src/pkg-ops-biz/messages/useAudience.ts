@@ -5,6 +5,7 @@ import { resolveSmsAudience } from '@/services/api/messages.ts'
 import { toastWarning } from '@/services/feedback.ts'
 import { normalizeSmsAudienceResult, smsAudiencePresets, type SmsAudienceResult } from './audience.ts'
 import type { MessageDesk } from './messageDesk.ts'
+import type { SmsValues } from './smsTexts.ts'
 import type { SmsDraft } from './useSmsDraft.ts'
 
 /** The people of a conference whom a message concerns, each with the values that it needs. */
@@ -58,7 +59,14 @@ export function useAudience(desk: MessageDesk, draft: SmsDraft) {
   const close = () => void (opened.value = false)
 
   function apply(mode: 'replace' | 'append') {
-    draft.takeAudience({ ...result.value!, templateCode: draft.template!.templateCode }, mode)
+    const { constantParams } = request.value
+    // What was typed for all isn't their own: it may still be corrected
+    const ownOf = (params: SmsValues) =>
+      Object.fromEntries(
+        Object.entries(params).filter(([name, text]) => text.trim() !== constantParams[name]),
+      )
+    const rows = result.value!.rows.map(({ mobile, params }) => ({ mobile, params: ownOf(params) }))
+    draft.takeAudience({ ...result.value!, rows, templateCode: draft.template!.templateCode }, mode)
     close()
   }
 

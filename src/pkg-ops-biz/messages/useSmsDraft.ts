@@ -5,7 +5,7 @@ import { listSmsSigns, listSmsTemplates } from '@/services/api/messages.ts'
 import { hostDialog, toastSuccess } from '@/services/feedback.ts'
 import { textOf, textsOf, type Row } from '@/services/format/record.ts'
 import { useInputs } from './inputs.ts'
-import type { MessageDesk } from './messageDesk.ts'
+import { lostReplies, UNSURE, type MessageDesk } from './messageDesk.ts'
 import { buildManualSendPlan, type SmsSendRow } from './smsPlan.ts'
 import { extractPlaceholderNames, measureSms, parseRecipientMobiles, type SmsValues } from './smsTexts.ts'
 
@@ -116,8 +116,8 @@ export function useSmsDraft(desk: MessageDesk) {
     async () =>
       !inputs.recipients.trim() ||
       (await hostDialog.confirm({
-        title: '放弃未发送的短信',
-        content: '已填写的接收人还没有发送。',
+        title: '放弃已填写的接收人',
+        content: lostReplies.send.value ? UNSURE : '短信还没有发送。',
         confirmText: '放弃',
         cancelText: '继续填写',
       })),

@@ -1,11 +1,24 @@
 import { computed, reactive, shallowRef, watch } from 'vue'
-import { useAction } from '@/components/useAction.ts'
+import { Outdated, useAction } from '@/components/useAction.ts'
 import { usePagedList } from '@/components/usePagedList.ts'
-import { listSmsMessages, listSmsSendTasks, retrySmsSendTask } from '@/services/api/messages.ts'
+import {
+  getSmsSendTaskDetail,
+  listSmsMessages,
+  listSmsSendTasks,
+  retrySmsSendTask,
+} from '@/services/api/messages.ts'
 import { toastSuccess } from '@/services/feedback.ts'
+import { countOf } from '@/services/format/record.ts'
+import type { At } from '@/services/request.ts'
 import { useInputs } from './inputs.ts'
-import { accountPages, UNSURE, type MessageDesk } from './messageDesk.ts'
+import { accountPages, lostReplies, UNSURE, type MessageDesk } from './messageDesk.ts'
 import { toSendLog, toSendTask, type SendLog, type SmsSendTask } from './smsRecords.ts'
+
+/** How many of a task's messages have failed by now: while it runs, and when colleagues retry it, that changes. */
+export async function countFailures(taskId: string, at: At) {
+  const { page } = await getSmsSendTaskDetail(taskId, { page: 1, limit: 1, status: '2' }, at)
+  return countOf(page?.totalCount)
+}
 
 /** What was sent: message by message, and task by task. */
 export function useSmsRecords(desk: MessageDesk) {
@@ -26,7 +39,8 @@ export function useSmsRecords(desk: MessageDesk) {
   const old = reactive({ logs: true, tasks: true })
   async function reload(how?: { quiet: boolean }) {
     const { mode } = filter
-    if (await list.value.reload(how)) old[mode] = false
+    old[mode] = false
+    if (!(await list.value.reload(how))) old[mode] = true
   }
   const open = () => (old[filter.mode] ? reload({ quiet: true }) : undefined)
   watch([() => filter.mode, () => filter.sendStatus], () => reload())
@@ -43,13 +57,17 @@ export function useSmsRecords(desk: MessageDesk) {
       toastSuccess('已触发失败重试')
     },
     {
-      ask: ({ failedCount }) => ({
-        title: '重试失败短信',
-        content: `确定重新发送该任务下失败的 ${failedCount} 条短信吗？`,
-        confirmText: '确认重试',
-        confirmColor: '#d97706',
-      }),
-      ...{ failed: '重试失败', unsure: UNSURE, reload: afterSending },
+      async ask({ id }) {
+        const failures = await countFailures(id, desk.appid)
+        if (!failures) throw new Outdated('该任务已没有发送失败的短信')
+        return {
+          title: '重试失败短信',
+          content: `确定重新发送该任务下失败的 ${failures} 条短信吗？`,
+          confirmText: '确认重试',
+          confirmColor: '#d97706',
+        }
+      },
+      ...{ failed: '重试失败', unsure: UNSURE, lost: lostReplies.retry, reload: afterSending },
     },
   )
 

@@ -2,12 +2,13 @@ import { computed, reactive } from 'vue'
 import { useAction } from '@/components/useAction.ts'
 import { manualSendSms } from '@/services/api/messages.ts'
 import { toastSuccess, toastWarning } from '@/services/feedback.ts'
-import { UNSURE, type MessageDesk } from './messageDesk.ts'
+import { lostReplies, UNSURE, type MessageDesk } from './messageDesk.ts'
 import type { ManualSendPlan } from './smsPlan.ts'
 import type { SmsDraft, SmsTemplate } from './useSmsDraft.ts'
 
 /** As it was when it was asked about: nothing else is sent */
 interface Order {
+  appid: string
   sign: string
   template: SmsTemplate
   mobiles: readonly string[]
@@ -29,15 +30,15 @@ const whose = (plan: Order['plan']) => {
 
 export function useSmsSend(desk: MessageDesk, draft: SmsDraft, reload: () => unknown) {
   const send = useAction(
-    async ({ sign, template, mobiles, plan }: Order) => {
+    async ({ appid, sign, template, mobiles, plan }: Order) => {
       const { templateCode, templateName, templateContent } = template
       const { result } = await manualSendSms(
         {
-          ...{ appid: desk.appid, activityId: desk.page.activityId || undefined, signName: sign },
+          ...{ appid, activityId: desk.page.activityId || undefined, signName: sign },
           ...{ templateCode, templateName: templateName || templateCode, templateContent },
           ...(plan.mode === 'rows' ? { rows: plan.rows } : { templateParam: plan.templateParam, mobiles }),
         },
-        desk.appid,
+        appid,
       )
       draft.removeRecipients(mobiles)
       toastSuccess(`已提交 ${result?.total ?? mobiles.length} 人短信任务`, 2400)
@@ -56,7 +57,7 @@ export function useSmsSend(desk: MessageDesk, draft: SmsDraft, reload: () => unk
         confirmText: '确认发送',
         confirmColor: '#2563eb',
       }),
-      ...{ failed: '短信提交失败', unsure: `${UNSURE}\n`, reload },
+      ...{ failed: '短信提交失败', unsure: `${UNSURE}\n`, lost: lostReplies.send, reload },
     },
   )
 
@@ -70,7 +71,7 @@ export function useSmsSend(desk: MessageDesk, draft: SmsDraft, reload: () => unk
     if (!recipients.valid.length) return '请至少填写 1 个有效 11 位手机号'
     if (!plan.ok) return plan.message
     if (short) return '短信余量不足，无法发送'
-    return { sign: chosen.sign, template, mobiles: recipients.valid, plan, cost }
+    return { appid: desk.appid, sign: chosen.sign, template, mobiles: recipients.valid, plan, cost }
   }
 
   function submit() {

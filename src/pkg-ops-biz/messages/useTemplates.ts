@@ -16,6 +16,7 @@ import { sixAtATime } from '@/services/manyCalls.ts'
 import type { MessageDesk } from './messageDesk.ts'
 import {
   PENDING,
+  REJECTED,
   templateBody,
   toApplication,
   wrongInTemplate,
@@ -80,6 +81,7 @@ export function useTemplates(desk: MessageDesk, draft: SmsDraft) {
       const { list, data } = await listMySmsTemplates(desk.appid)
       const there = (list ?? data ?? [])
         .map(toApplication)
+        .filter(({ audit }) => audit !== REJECTED) // one that was applied for again
         .find((one) => one.templateName === templateName && one.templateContent === templateContent)
       return there && (there.id || there.templateCode)
     },

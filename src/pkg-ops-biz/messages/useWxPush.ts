@@ -7,7 +7,7 @@ import { toastSuccess } from '@/services/feedback.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { rowsOf, textOf } from '@/services/format/record.ts'
 import { useInputs } from './inputs.ts'
-import { UNSURE, type MessageDesk } from './messageDesk.ts'
+import { lostReplies, UNSURE, type MessageDesk } from './messageDesk.ts'
 import { shortened } from './useSmsSend.ts'
 import {
   buildWxTemplateFields,
@@ -68,10 +68,18 @@ export function useWxPush(desk: MessageDesk, reload: (how: { quiet: true }) => u
     renderWxTemplatePreview(template.value?.content ?? '', form.value?.fields ?? []),
   )
 
+  const bodyOf = (push: Push) => ({
+    wxUserFilterParams: filterOf(push),
+    templateId: template.value!.templateId,
+    ...wxPushBody(push),
+  })
+  /** As it was when it was asked about: nothing else is sent */
+  let asked: ReturnType<typeof bodyOf>
+
   async function ask(): Promise<{ title: string; content: string; confirmText: string }> {
-    const filter = filterOf(form.value!)
-    const { total } = await count(filter)
-    if (JSON.stringify(filter) !== JSON.stringify(filterOf(form.value!))) return ask() // typed meanwhile
+    asked = bodyOf(form.value!)
+    const { total } = await count(asked.wxUserFilterParams)
+    if (JSON.stringify(asked) !== JSON.stringify(bodyOf(form.value!))) return ask() // typed meanwhile
     const whom = total
       ? `预计向 ${total} 位符合筛选条件的公众号粉丝推送`
       : '将按当前筛选条件向公众号粉丝库执行后台推送（若无筛选条件则面向全部关注粉丝）'
@@ -88,14 +96,12 @@ export function useWxPush(desk: MessageDesk, reload: (how: { quiet: true }) => u
     toForm: () => toForm(template.value),
     wrong: wrongInWxPush,
     ask,
-    async save(push) {
-      const { templateId } = template.value!
-      const body = { wxUserFilterParams: filterOf(push), templateId, ...wxPushBody(push) }
-      await sendWxTemplateMsgBatch(body, desk.wechatAppid)
+    async save() {
+      await sendWxTemplateMsgBatch(asked, asked.wxUserFilterParams.appid)
       toastSuccess('已提交后台批量推送', 2400)
       inputs.mode = 'logs'
     },
-    ...{ failed: '群发失败', unsure: `${UNSURE}\n`, reload },
+    ...{ failed: '群发失败', unsure: `${UNSURE}\n`, lost: lostReplies.push, reload },
   })
 
   function open(chosen: WxMsgTemplate) {

@@ -18,6 +18,7 @@ export function useLoad<T, Question = undefined>(
   /** When the value on screen was loaded */
   const loadedAt = ref(0)
   let answered: string | undefined
+  let newest: Promise<boolean> | undefined
 
   const state = computed(() => {
     if (value.value !== undefined) return 'filled'
@@ -26,20 +27,24 @@ export function useLoad<T, Question = undefined>(
 
   function clear() {
     latest.drop()
+    newest = undefined
     value.value = undefined
     stale.value = false
     phase.value = 'idle'
   }
 
   /** Answers whether it was loaded. Quiet: a background reload, which says nothing when it fails. */
-  async function reload({ quiet = false } = {}): Promise<boolean> {
+  const reload = (how?: { quiet?: boolean }): Promise<boolean> => (newest = run(how))
+
+  async function run({ quiet = false } = {}): Promise<boolean> {
     const asked = question?.() as Question
     const text = JSON.stringify(asked)
     if (text !== answered) clear()
     answered = text
     phase.value = 'loading'
     const outcome = await latest.run(() => load(asked))
-    if (!outcome) return false
+    // Overtaken: what the newer one finds answers the same question
+    if (!outcome) return (text === answered && newest) || false
     error.value = 'error' in outcome ? outcome.error : undefined
     if ('error' in outcome) {
       phase.value = 'failed'

@@ -39,6 +39,20 @@ it('never lets a late reply win', async () => {
   expect(ids()).toBe('b')
 })
 
+it('a reload that was overtaken answers what the newer one found, unless that was asked something else', async () => {
+  const { list, replies, search } = makeList()
+  const answers = [list.reload(), list.reload()]
+  await replies[0]!.fail()
+  await replies[1]!.ok(1, 'a')
+  expect(await Promise.all(answers)).toEqual([true, true])
+  const old = list.reload()
+  search('b')
+  void list.reload()
+  await replies[2]!.ok(1, 'a')
+  await replies[3]!.ok(1, 'b')
+  expect(await old).toBe(false)
+})
+
 it('tells failed, empty and filled apart', async () => {
   const { list, replies, search, ids } = makeList()
   void list.reload()

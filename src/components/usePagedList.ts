@@ -37,6 +37,7 @@ export function usePagedList<Row, Question = undefined, Stats = undefined>(
   let page = 1
   /** Rows taken out since: on the server, the later ones have moved up */
   let gone = 0
+  let newest: Promise<boolean>
 
   const state = computed(() => {
     if (rows.value.length) return 'filled'
@@ -69,7 +70,9 @@ export function usePagedList<Row, Question = undefined, Stats = undefined>(
   }
 
   /** Answers whether it was loaded. Quiet: a background reload, which says nothing when it fails. */
-  async function reload({ quiet = false } = {}): Promise<boolean> {
+  const reload = (how?: { quiet?: boolean }): Promise<boolean> => (newest = run(how))
+
+  async function run({ quiet = false } = {}): Promise<boolean> {
     const asked = ask()
     if (JSON.stringify(asked) !== JSON.stringify(question.value)) {
       rows.value = []
@@ -82,7 +85,8 @@ export function usePagedList<Row, Question = undefined, Stats = undefined>(
     phase.value = 'loading'
     loadingMore.value = false
     const outcome = await latest.run(() => loadAgain(asked, page))
-    if (!outcome) return false
+    // Overtaken: what the newer one finds answers the same question
+    if (!outcome) return JSON.stringify(asked) === JSON.stringify(question.value) && newest
     error.value = 'error' in outcome ? outcome.error : undefined
     if ('error' in outcome) {
       phase.value = 'failed'

@@ -93,3 +93,37 @@ test('hidden photos are gone through one by one; nobody publishes what a colleag
   await said(page, '照片已有变动，请核对后再操作')
   expect(await id()).not.toBe(open)
 })
+
+test('an album is set up by two people at once; the faces in it are indexed while one looks on', async ({
+  page,
+  sandbox,
+}) => {
+  await page.clock.install()
+  await openAs(page, sandbox, 'admin', `${album}1001`)
+  await press(page, /^2580/)
+  await said(page, '摄影师上传口令已复制')
+  await press(page, '设置')
+  await page.getByLabel('虚拟加量').fill('500')
+  const { config } = await sandbox.colleague('/photolive/item/config?activityId=1001')
+  await sandbox.colleague('/photolive/item/saveConfig', { ...config, uploadPin: '8888' })
+  await press(page, '保存直播设置')
+  await said(page, '直播间设置已保存')
+  const [, saved] = await sandbox.log('saveConfig')
+  expect(saved).toMatchObject({
+    body: { uploadPin: '8888', virtualViewCount: 500, albumStyle: 'waterfall', logoWatermarkOpacity: 85 },
+  })
+
+  await press(page, /AI 人脸找图运维/)
+  await said(page, '已处理 46/60 张照片')
+  await press(page, '全量建档')
+  await press(page, '立即提交')
+  await said(page, '已提交 16 张照片异步建档')
+  await said(page, /^建档中/)
+  await sandbox.set('fault', { path: 'face/stats', times: 2, drop: true })
+  for (let n = 0; n < 3; n++) {
+    const answered = page.waitForRequest(/face\/stats/)
+    await page.clock.runFor(4000)
+    await answered
+  }
+  await said(page, '已处理 60/60 张照片')
+})

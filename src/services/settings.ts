@@ -21,6 +21,10 @@ export const exhibitorDefaultSiteBase = text('EXHIBITOR_DEFAULT_SITE_BASE')
 /** The two hosts that serve the same object storage */
 export const platformOssHost = text('PLATFORM_OSS_HOST', 'oss.velmora.example')
 export const legacyOssHost = text('LEGACY_OSS_HOST', 'files.velmora.example')
+/** How the hosts end where the storage's own provider serves files, which can draw a watermark too; none unless given */
+export const ossEndpointDomainSuffix = text('OSS_ENDPOINT_DOMAIN_SUFFIX')
+/** Shows what a watermark looks like where an album has no picture yet; none unless given */
+export const defaultWatermarkSamplePhotoUrl = text('DEFAULT_WATERMARK_SAMPLE_PHOTO_URL')
 /** Where the icons of microsite tiles lie */
 export const ossBaseUrl = text('OSS_BASE_URL', `https://${platformOssHost}`).replace(/\/+$/, '')
 

@@ -123,3 +123,9 @@ export const buildExhibitorLink = (siteBase: string, activityId: Id, merchantId:
 
 /** The way into a tenant's gift mall. */
 export const buildMallLink = (siteBase: string) => buildSiteLink(siteBase, 'hotel/comingSoon')
+
+/** A conference's photos: for guests, and where photographers send theirs without signing in. */
+export const buildPhotoAlbumLink = (siteBase: string, activityId: Id) =>
+  buildSiteLink(siteBase, `photo/index?id=${encodeId(activityId)}`)
+export const buildPhotoUploadLink = (siteBase: string, activityId: Id) =>
+  `${buildPhotoAlbumLink(siteBase, activityId)}&upload=1`

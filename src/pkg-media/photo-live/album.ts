@@ -1,6 +1,6 @@
 import { normalizeId } from '@/services/format/id.ts'
 import { percentOf, toNumberOr } from '@/services/format/number.ts'
-import { countOf, textOf, type Row } from '@/services/format/record.ts'
+import { countOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
 
 // ---------- Figures ----------
 
@@ -68,4 +68,13 @@ export function summarizeFaceIndexProgress(stats: FaceIndexStats) {
   const processed = indexedPhotos + noFacePhotos + failedPhotos
   const total = processed + pendingPhotos
   return { total, processed, percent: percentOf(processed, total) }
+}
+
+export const toFaceHealth = (row: Row) => {
+  const available = !!row.available
+  return {
+    available,
+    message: textOf(row.message) || (available ? '阿里云人脸服务连通正常' : '阿里云人脸服务未就绪'),
+    ...textsOf(row, 'dbName', 'endpoint'),
+  }
 }

@@ -5,6 +5,7 @@ import { useLoad } from '@/components/useLoad.ts'
 import { getPhotoItemStats } from '@/services/api/photos.ts'
 import { toAlbumStats } from './album.ts'
 import { UNCATEGORIZED } from './photos.ts'
+import { useAlbumConfig } from './useAlbumConfig.ts'
 import { useCategories } from './useCategories.ts'
 import { useFaceIndex } from './useFaceIndex.ts'
 import { usePhotos } from './usePhotos.ts'
@@ -63,7 +64,8 @@ function usePhotoLive() {
       () => chosen() || null,
       () => reload(quiet),
     ),
-    sheet: ref<'' | 'categories' | 'move'>(''),
+    config: useAlbumConfig(page, reloadFigures),
+    sheet: ref<'' | 'audience' | 'photographer' | 'categories' | 'move' | 'faces'>(''),
     sourceOf: (id: string) => switched.get(id) ?? 0,
     switchSource: (id: string) => void switched.set(id, (switched.get(id) ?? 0) + 1),
   })

@@ -1,5 +1,4 @@
 import { hasInlineImage, htmlToPlainText } from '@/components/rich-text/richBody.ts'
-import { normalizeId } from '@/services/format/id.ts'
 import { round, round2, toNumberOr } from '@/services/format/number.ts'
 import { countOf, rowsOf, textOf, type Row } from '@/services/format/record.ts'
 import { examQuestionTypeInfo, optionLetterAt, parseAnswerLetters } from '../exam-model/examQuestions.ts'
@@ -31,7 +30,7 @@ function toSample(entry: unknown, total: number) {
   }
 }
 
-function toQuestionStat(row: Row, attempts: number) {
+function toQuestionStat(row: Row, place: number, attempts: number) {
   const name = firstText(row, 'name', 'questionName')
   const type = examQuestionTypeInfo(row.type ?? row.questionType)
   const answer = firstText(row, 'charOptionId', 'correctAnswer')
@@ -41,7 +40,8 @@ function toQuestionStat(row: Row, attempts: number) {
   const withPicture = hasInlineImage(name)
   const samples: unknown = firstOf(row, 'sampleAnswers', 'topAnswers', 'fillAnswers')
   return {
-    id: firstText(row, 'questionId', 'id') && normalizeId(row.questionId ?? row.id),
+    /** In the list, from 1 */
+    number: place + 1,
     stem: htmlToPlainText(name, 120) || (withPicture ? '[图文试题]' : '未命名试题'),
     ...{ withPicture, type, answer, total, correct, points: round2(toNumberOr(row.points, 0)) },
     rate: resolveRatePercent(row.correctRate ?? row.accuracyRate, correct, total),
@@ -60,7 +60,7 @@ export function normalizeQuestionStats(reply: Row) {
   const body = data && typeof data === 'object' && !Array.isArray(data) ? (data as Row) : reply
   const rows = rowsOf([body.questions, body.list, body.result, data].find(Array.isArray))
   const said = countOf(firstOf(body, 'totalAttempts', 'attemptCount', 'totalUsers', 'totalCount'))
-  const questions = rows.map((row) => toQuestionStat(row, said))
+  const questions = rows.map((row, place) => toQuestionStat(row, place, said))
   const rates = questions.reduce((sum, { rate }) => sum + rate, 0)
   return {
     questions,

@@ -35,7 +35,7 @@ it.each([
   const { attempts, averageRate, questions } = normalizeQuestionStats(reply)
   expect([attempts, averageRate]).toEqual([4, 75])
   expect(questions[0]).toMatchObject({
-    id: '5',
+    number: 1,
     stem: '[图文试题]',
     rate: 75,
     samples: [{ answer: 'QRS', percent: 25 }],

@@ -62,7 +62,7 @@ test('a voucher is sent for somebody; one that is replaced meanwhile is looked a
   await expect(key(page, '办理退款')).toBeVisible()
 })
 
-test('somebody without a badge gets in by their code; an emptied remark is gone', async ({
+test('somebody without a badge gets in by their code; what the desk empties is gone', async ({
   page,
   sandbox,
 }) => {
@@ -81,8 +81,14 @@ test('somebody without a badge gets in by their code; an emptied remark is gone'
   await press(page, '保存')
   await said(page, '管理员备注已更新')
   await said(page, '暂无备注')
+  await press(page, '改签号')
+  await page.getByRole('textbox', { name: '签到序号' }).fill('')
+  await press(page, '保存')
+  await said(page, '未分配')
+  const person = { id: '5001', activityId: '1001' }
   expect(await sent(sandbox, 'activityuser/update')).toEqual([
-    { id: '5001', activityId: '1001', remarks: '' },
+    { ...person, remarks: '' },
+    { ...person, signNo: '' },
   ])
 })
 
@@ -115,7 +121,7 @@ test('what could not be loaded is not called absent; a dossier knows its confere
 }) => {
   await sandbox.set('fault', { path: 'attendeeDossier', refuse: '系统繁忙' })
   await openAs(page, sandbox, 'admin', dossier(NING))
-  await said(page, '其他未加载')
+  await said(page, '酒店预订 (–)')
   await expect(page.getByText('暂无关联酒店订单')).toHaveCount(0)
   await press(page, '刷新')
   await said(page, '暂无关联酒店订单')
@@ -132,6 +138,20 @@ test('what could not be loaded is not called absent; a dossier knows its confere
   await press(page, '保存档案')
   await said(page, '参会人档案已保存')
   expect((await sent(sandbox, 'activityuser/update')).at(-1)).toMatchObject({ activityId: '1001' })
+})
+
+test('a batch shows who was refunded meanwhile', async ({ page, sandbox }) => {
+  await openAs(page, sandbox, 'admin', dossier(TIAN))
+  const batch = page.locator('[data-part=batch]')
+  await batch.getByRole('button', { name: '展开' }).click()
+  const member = batch.getByRole('button', { name: /汪若水/ })
+  await member.click()
+  await press(page, '办理退款')
+  await press(page, '确认原路退款')
+  await press(page, '确定')
+  await said(page, '已退款')
+  await page.goBack()
+  await expect(member).toContainText('已退款')
 })
 
 test('who may not refund reads the request, and decides nothing', async ({ page, sandbox }) => {

@@ -2,7 +2,13 @@ import { expect, it } from 'vitest'
 import { creditAlert, toCreditCheck } from './creditCheck.ts'
 import { maskAttendeeIdCard, toDossier } from './dossier.ts'
 import { dossierDeeds } from './dossierDeeds.ts'
-import { buildFormAnswerFields, isWorthShowing, sortAnswers, toExtraVos } from './formAnswers.ts'
+import {
+  buildFormAnswerFields,
+  isWorthShowing,
+  sortAnswers,
+  toAnswerDrafts,
+  toExtraVos,
+} from './formAnswers.ts'
 import { fullInvoiceText } from './invoice.ts'
 import { hotelOrderSummary, servicesSummary, shuttleFacts } from './relatedServices.ts'
 import { buildDossierTimeline } from './timeline.ts'
@@ -112,12 +118,20 @@ it('sends untouched answers as they came', () => {
   ])
 })
 
+it('keeps questions of the same name apart', () => {
+  const answers = ['甲', '乙', '丙'].map((value) => ({ finalName: '备注', value }))
+  const fields = buildFormAnswerFields(answers, [])
+  const drafts = { ...toAnswerDrafts(fields), [fields[1]!.key]: '丁' }
+  expect(toExtraVos(fields, drafts).map(({ value }) => value)).toEqual(['甲', '丁', '丙'])
+})
+
 // ---------- Services and logs ----------
 
 it('tells what is not loaded from what is not there', () => {
   const order = { id: 7, isPickup: 0 }
   expect(servicesSummary(dossierOf(order, { id: 5 }, { seatInfo: {} }).services)).toBe('接送站 · 已排座')
   expect(servicesSummary(toDossier({ order }, { isWhole: false }).services)).toBe('接送站 · 其他未加载')
+  expect(servicesSummary(dossierOf({}, { id: 5 }).services)).toBe('未加载')
   expect(servicesSummary(dossierOf({ id: 7 }).services)).toBe('暂无关联项')
   expect(shuttleFacts(order).map(({ value }) => value)).toEqual(['无需接站', '未登记'])
   expect(hotelOrderSummary({})).toBe('已关联酒店预订')

@@ -21,6 +21,7 @@ export function toDossier(data: Row, { isWhole }: { isWhole: boolean }) {
   const own = { ...filled(order), ...filled(person) }
   const kept = { ...filled(person), ...filled(order) }
   const hasOrder = !!normalizeId(order.id)
+  const hasPerson = !!normalizeId(person.id)
   const profile = textsOf(
     own,
     ...(['contact', 'mobile', 'gender', 'age', 'idCard', 'unit', 'office', 'duties', 'job', 'area'] as const),
@@ -32,19 +33,22 @@ export function toDossier(data: Row, { isWhole }: { isWhole: boolean }) {
     activityId: normalizeId(order.activityId) || normalizeId(person.activityId),
     orderId: normalizeId(order.id) || normalizeId(person.orderId),
     attendeeId: normalizeId(person.id) || normalizeId(order.activityUserId),
-    ...{ hasOrder, hasPerson: !!normalizeId(person.id) },
+    ...{ hasOrder, hasPerson },
     /** Without it, what can be decided about an order isn't known */
     order: toOrder({ ...order, ...desk, contact, mobile, ...(hasOrder && { credit: kept.credit }) }),
     profile: { ...profile, areaName: textOf(person.areaName) },
     ...desk,
     /** 1 checked in, 2 checked out */
     signType: Number(kept.signType ?? 0),
-    /** Each copy, as it is stored */
-    remarksOf: { order: textOf(order.remarks), person: textOf(person.remarks) },
+    /** Each copy, as it is stored; undefined: not loaded */
+    stored: {
+      order: hasOrder ? textsOf(order, 'signNo', 'remarks') : undefined,
+      person: hasPerson ? textsOf(person, 'signNo', 'remarks') : undefined,
+    },
     invoice: toInvoice(own),
     answers: buildFormAnswerFields(sortAnswers(data.extraAnswers, textOf(own.extra)), data.formConfigs),
     creditCheck: toCreditCheck(order, Object(data.creditAiTask) as Row),
-    services: toServices(order, isWhole ? data : undefined),
+    services: toServices(hasOrder ? order : undefined, isWhole ? data : undefined),
     isGroup: Number(order.isProxyOrder) === 1 || !!textOf(order.batchNo),
     /** How many registered together; undefined: not loaded */
     batchSize: isWhole ? countOf(data.batchSiblingsCount) : undefined,

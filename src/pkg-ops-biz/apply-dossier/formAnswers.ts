@@ -42,18 +42,20 @@ export function buildFormAnswerFields(answers: readonly Row[], formConfigs: unkn
       questions.findLast((one) => finalName && one.finalName === finalName)
     const asked: Row = { ...question, ...filledIn(raw) }
     return {
+      key: textOf(fieldKey) || textOf(raw.id) || textOf(asked.finalName),
       ...{ raw, asked, text: answerValueText(raw.value), options: optionsOfQuestion(asked.selectData) },
       ...{ fieldKey: textOf(fieldKey), finalName: textOf(finalName) },
     }
   })
-  return given.map(({ raw, asked, fieldKey, text, options }, at) => {
+  return given.map(({ key, raw, asked, text, options }, at) => {
     const type = toNumberOr(asked.type, 0)
     const name = textOf(asked.finalName)
     const urls = parseHttpUrlList(text)
     const kind = kindOf(type, urls)
     return {
       ...{ raw, type, name, options, kind, displayValue: text },
-      key: fieldKey || textOf(raw.id) || name || String(at),
+      // Two questions may have the same name
+      key: key && given.findIndex((one) => one.key === key) === at ? key : `${key}#${at}`,
       label: name || `自定义题 ${at + 1}`,
       required: Number(asked.required) === 1,
       typeLabel: extraFieldTypeLabel(type),

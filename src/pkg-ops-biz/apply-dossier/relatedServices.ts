@@ -17,10 +17,10 @@ interface ServiceItem {
   note: string
 }
 
-/** Only the whole dossier holds hotel, meals and seat: otherwise they aren't loaded, which isn't "none". */
-export function toServices(order: Row, gathered?: Row) {
+/** Cars stand on the order, the others in the whole dossier only: what isn't loaded is undefined, which isn't "none". */
+export function toServices(order?: Row, gathered?: Row) {
   return {
-    shuttle: shuttleFacts(order),
+    shuttle: order && shuttleFacts(order),
     hotels: gathered && rowsOf(gathered.hotelOrders).map(toHotelStay),
     meals: gathered && rowsOf(gathered.mealTickets).map(toMeal),
     seats: gathered && (gathered.seatInfo ? [toSeat(gathered.seatInfo as Row)] : []),
@@ -28,14 +28,14 @@ export function toServices(order: Row, gathered?: Row) {
 }
 
 export function servicesSummary({ shuttle, hotels, meals, seats }: RelatedServices): string {
-  if (!hotels) return joined(shuttle.length && '接送站', '其他未加载')
   const found = joined(
-    shuttle.length && '接送站',
-    hotels.length && `酒店 ${hotels.length}`,
+    shuttle?.length && '接送站',
+    hotels?.length && `酒店 ${hotels.length}`,
     meals?.length && `餐票 ${meals.length}`,
     seats?.length && '已排座',
   )
-  return found || '暂无关联项'
+  if (shuttle && hotels) return found || '暂无关联项'
+  return found ? joined(found, '其他未加载') : '未加载'
 }
 
 // ---------- Cars ----------

@@ -26,6 +26,7 @@ export function useAttendee(dossier: DossierState) {
       if (isIn) await cancelActivityUserSign({ activityUserId, activityId }, at)
       else await signActivityUser({ activityUserId, type: 1, activityId }, at)
       toastSuccess(isIn ? '已撤销签到' : '签到成功')
+      await reload() // until then the key still offers what was just done
     },
     {
       ask(isIn): HostModalOptions {
@@ -35,7 +36,7 @@ export function useAttendee(dossier: DossierState) {
           : { title: '确认快捷签到', content: `确认为${name}执行现场签到？`, confirmColor: '#059669' }
       },
       failed: '操作失败',
-      ...{ lock, reload },
+      ...{ lock, recheck: reload },
     },
   )
 
@@ -46,7 +47,7 @@ export function useAttendee(dossier: DossierState) {
     toForm: (sent?: Dossier) => toProfileForm(sent!),
     wrong: profileFault,
     async save({ answers, ...fields }, sent, touched) {
-      const { attendeeId, order, remarksOf, answers: given } = sent!
+      const { attendeeId, orderId, stored, answers: given } = sent!
       const changed: ReadonlySet<string> = touched
       const changes = Object.entries(fields).filter(([name]) => changed.has(name))
       await write(attendeeId, {
@@ -55,8 +56,8 @@ export function useAttendee(dossier: DossierState) {
       })
       const remarks = fields.remarks.trim()
       try {
-        if (touched.has('remarks') && order.id && remarks !== remarksOf.order)
-          await updateApplyOrderRemarks({ id: order.id, remarks }, quietly(page.at))
+        if (touched.has('remarks') && orderId && remarks !== stored.order?.remarks)
+          await updateApplyOrderRemarks({ id: orderId, remarks }, quietly(page.at))
       } catch (error) {
         const outcome = isUnconfirmed(error) ? '结果未确认' : '未更新'
         return toastWarning(`档案已保存，管理员备注${outcome}`, 2600)
@@ -68,30 +69,23 @@ export function useAttendee(dossier: DossierState) {
 
   // ---------- Sign number and remark ----------
 
-  const signNo = useRecordForm({
-    name: '签到序号',
-    toForm: (sent?: Dossier) => ({ signNo: sent!.signNo }),
-    async save(form, sent) {
-      await updateApplyOrderSignNo({ id: sent!.order.id, signNo: form.signNo.trim() }, page.at)
-      toastSuccess('签到序号已更新')
-    },
-    ...shared,
-  })
-
-  const remarks = useRecordForm({
-    name: '管理员备注',
-    toForm: (sent?: Dossier) => ({ remarks: sent!.remarks }),
-    async save(form, sent, touched) {
-      const { order, attendeeId, remarksOf } = sent!
-      const text = form.remarks.trim()
-      if (touched.size && text !== remarksOf.order)
-        await updateApplyOrderRemarks({ id: order.id, remarks: text }, page.at)
-      // Its copy would show in place of the order's empty one
-      if (!text && remarksOf.person) await write(attendeeId, { remarks: '' })
-      toastSuccess('管理员备注已更新')
-    },
-    ...shared,
-  })
+  /** They are kept on the order. Once emptied there, the attendee's copy would show in their place. */
+  const deskForm = (field: 'signNo' | 'remarks', name: string, update: typeof updateApplyOrderSignNo) =>
+    useRecordForm({
+      name,
+      toForm: (sent?: Dossier) => ({ text: sent![field] }),
+      async save(form, sent, touched) {
+        const { orderId, attendeeId, stored } = sent!
+        const text = form.text.trim()
+        const differs = (copy?: Record<typeof field, string>) => touched.size > 0 && copy?.[field] !== text
+        if (differs(stored.order)) await update({ id: orderId, [field]: text }, page.at)
+        if (!text && attendeeId && differs(stored.person)) await write(attendeeId, { [field]: '' })
+        toastSuccess(`${name}已更新`)
+      },
+      ...shared,
+    })
+  const signNo = deskForm('signNo', '签到序号', updateApplyOrderSignNo)
+  const remarks = deskForm('remarks', '管理员备注', updateApplyOrderRemarks)
 
   return reactive({ checkIn, profile, signNo, remarks })
 }

@@ -26,13 +26,19 @@ function useDossierRights(page: PageState) {
 
 /** One registration: all that is known of it, and the rights to change it. */
 export function useDossier() {
-  const page = usePage({ start: () => record.reload(), hide: () => void (plain.value = false) })
+  const page = usePage({
+    start: () => known && record.reload(),
+    // Meanwhile somebody of the batch may have been refunded, or a seat given
+    show: () => known && record.reload({ quiet: true }),
+    hide: () => void (plain.value = false),
+  })
   const auth = useAuthStore()
   const rights = useDossierRights(page)
   const wanted = {
     id: normalizeId(page.query.orderId) || normalizeId(page.query.id),
     orderSn: textOf(page.query.orderSn),
   }
+  const known = !!wanted.id || !!wanted.orderSn
   /** The identity number is shown in full, until the page is left */
   const plain = ref(false)
   /** One write at a time */
@@ -76,8 +82,7 @@ export function useDossier() {
   }
 
   return reactive({
-    ...{ page, rights, record, fresh, changed, plain, busy },
-    known: !!wanted.id || !!wanted.orderSn,
+    ...{ page, rights, known, record, fresh, changed, plain, busy },
     mayOpen: (path: RoutePath) => auth.getAccessState(path, { activityId: page.activityId }).allowed,
     go: (path: RoutePath, query = {}) => push(addressOf(path, { activityId: page.activityId, ...query })),
   })

@@ -1,7 +1,7 @@
 import { computed, reactive, ref, toRef, watch } from 'vue'
 import { useLoad } from '@/components/useLoad.ts'
 import { listBizOperationLogsByBiz, listPayLogsByOrderSn, type LogReply } from '@/services/api/logs.ts'
-import { rowsOf, type Row } from '@/services/format/record.ts'
+import { rowsOf, textOf, type Row } from '@/services/format/record.ts'
 import { buildDossierTimeline } from './timeline.ts'
 import type { DossierState } from './useDossier.ts'
 
@@ -19,7 +19,8 @@ export function useTimeline({ page, record }: DossierState) {
   const isOld = ref(true)
 
   const logs = useLoad(async (): Promise<Logs> => {
-    const { id: bizId, orderSn } = record.value!.order
+    const { orderId: bizId, order } = record.value!
+    const orderSn = order.orderSn || textOf(page.query.orderSn)
     const { activityId, at } = page
     const held: Logs = { ...logs.value }
     const [biz, pay] = await Promise.allSettled([

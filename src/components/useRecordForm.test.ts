@@ -6,6 +6,7 @@ import {
   resolveHostModal,
 } from '@/services/feedback.ts'
 import { ApiError } from '@/services/request.ts'
+import { Outdated } from './useAction.ts'
 import { useRecordForm } from './useRecordForm.ts'
 
 interface Rule {
@@ -26,7 +27,14 @@ afterEach(() => {
 })
 
 /** A backend with records, whose replies can get lost. */
-function setUp(options: { finds?: boolean; stays?: boolean; closesUnsure?: () => boolean } = {}) {
+function setUp(
+  options: {
+    finds?: boolean
+    stays?: boolean
+    closesUnsure?: () => boolean
+    clash?: (form: { rank: number }, seen: Rule, now: Rule) => string
+  } = {},
+) {
   const records = new Map<string, Rule>([['1', { id: '1', title: 'a', rank: 1, hidden: 'h' }]])
   const server = { loses: false, reads: true, saved: [] as Rule[] }
   const load = vi.fn(async (id: string) => {
@@ -130,6 +138,24 @@ it('one that stays on the page keeps what was typed, also over a reload', async 
   records.set('1', { id: '1', title: 'b', rank: 1 })
   await form.reload()
   expect(form.value).toEqual({ title: 'b', rank: 3 })
+})
+
+it('closes where others were faster with what it is for; what changed beneath a field is said once', async () => {
+  const { form, load, reload, records, server } = setUp({
+    clash: (mine, seen, now) =>
+      seen.rank !== now.rank && mine.rank !== now.rank ? `已变为 ${now.rank}` : '',
+  })
+  load.mockRejectedValueOnce(new Outdated('已处理'))
+  form.open('1')
+  await settled()
+  expect([form.opened, said(), reload.mock.calls.length]).toEqual([false, '已处理', 1])
+
+  form.open('1')
+  await settled()
+  form.value!.rank = 5
+  records.set('1', { id: '1', title: 'a', rank: 2 })
+  expect([await form.submit(), said(), server.saved]).toEqual([false, '已变为 2', []])
+  expect([await form.submit(), server.saved]).toEqual([true, [{ rank: 5 }]])
 })
 
 it('closes after a lost reply where a second press would do it twice', async () => {

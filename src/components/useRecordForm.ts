@@ -9,12 +9,17 @@ import { useLatest } from './useLatest.ts'
 interface RecordFormOptions<Sent, Form extends object, Args extends unknown[]> extends MergeOptions {
   /** What questions call it: "规则" */
   name: string
-  /** The record as the backend has it now. Absent: this form only makes new ones */
+  /**
+   * The record as the backend has it now. Absent: this form only makes new ones. Throws `Outdated` where others have
+   * been faster with what the form is for: it closes, and says so
+   */
   load?: (id: string) => Promise<Sent | undefined>
   /** What the form begins with; without a record, a new one's */
   toForm: (sent?: Sent) => Form
   /** The first thing that has to be put right, in words */
   wrong?: (form: Form, sent?: Sent) => string
+  /** What others have changed beneath what was typed, in words: it's said once, before the next press saves */
+  clash?: (form: Form, seen: Sent, now: Sent) => string
   /** `sent` is the record that the form was laid over, undefined for a new one; `touched` names what differs from it */
   save: (form: Form, sent: Sent | undefined, touched: Set<keyof Form & string>, ...args: Args) => unknown
   /** The id of a new record whose reply was lost, if it's there after all */
@@ -43,7 +48,7 @@ interface RecordFormOptions<Sent, Form extends object, Args extends unknown[]> e
 export function useRecordForm<Sent, Form extends object, Args extends unknown[] = []>(
   options: RecordFormOptions<Sent, Form, Args>,
 ) {
-  const { name, load, toForm, wrong, save, find, alike, ask, stays, closesUnsure } = options
+  const { name, load, toForm, wrong, clash, save, find, alike, ask, stays, closesUnsure } = options
   const { failed = `保存${name}失败`, lock = ref(false), unsure, lost } = options
   const latest = useLatest()
 
@@ -101,6 +106,14 @@ export function useRecordForm<Sent, Form extends object, Args extends unknown[] 
     if ('value' in outcome) {
       take(outcome.value)
       return true
+    }
+    if (outcome.error instanceof Outdated) {
+      if (!quiet) {
+        toastWarning(outcome.error.message, 2600)
+        void options.reload?.({ quiet: true })
+      }
+      close()
+      return false
     }
     loadFailed.value = true
     if (!quiet && value.value) sayFailure(outcome.error, '加载失败，请检查网络后重试')
@@ -160,7 +173,10 @@ export function useRecordForm<Sent, Form extends object, Args extends unknown[] 
         toastSuccess(`${name}已保存`)
         return loadAgain(true)
       }
+      const seen = sent.value
       if (id.value) take(await read())
+      const news = seen && clash?.(value.value, seen, sent.value!)
+      if (news) throw new Outdated(news)
       if (isWrong()) return false // together with what a colleague has changed
       const form = copyOf(value.value)
       const touched = touchedIn(sent.value ? before : ({} as Form), form, options)

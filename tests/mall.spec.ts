@@ -42,17 +42,33 @@ test('a scanned order is handed over at the counter; another one goes out by cou
   await sandbox.set('fault', { path: 'order/ship', lose: true })
   await press(page, '确认发货')
   await said(page, '网络中断，结果未确认，请核对后再操作')
-  await press(page, '确认发货')
-  await said(page, '订单状态已变为「已发货」，请核对后再操作')
   await expect(page.getByRole('dialog')).toBeHidden()
-  expect(await sandbox.log('order/ship')).toHaveLength(2)
+  await said(page, '顺丰速运 · YD777')
+
+  // Two send the same parcel: the second is told when the sheet opens, or when it is sent
+  await press(page, '清空')
+  const ship = (page: Page, order: string) =>
+    card(page, order).getByRole('button', { name: '立即发货' }).click()
+  const sent = { shippingCompany: '中通快递' }
+  await said(page, 'GM1020')
+  await meanwhile(sandbox, 'ship', { ...sent, orderId: 9020, shippingNo: 'ZT20' })
+  await ship(page, 'GM1020')
+  await said(page, '订单状态已变为「已发货」，请核对后再操作')
+  await said(page, '中通快递 · ZT20')
+  await ship(page, 'GM1019')
+  await page.getByLabel('快递单号').fill('YD778')
+  await meanwhile(sandbox, 'ship', { ...sent, orderId: 9019, shippingNo: 'ZT19' })
+  await press(page, '确认发货')
+  await said(page, '中通快递 · ZT19')
+  await expect(page.getByRole('dialog')).toBeHidden()
+  expect(await sandbox.log('order/ship')).toHaveLength(4)
 
   await lookUp(page, 'GM9')
   await said(page, '未查到订单 GM9')
   await sandbox.set('fault', { path: 'order/list', drop: true, times: 9 })
-  await lookUp(page, 'GM1020')
+  await lookUp(page, 'GM1018')
   await said(page, '加载失败，请检查网络后重试')
-  await expect(page.getByText('未查到订单 GM1020')).toBeHidden()
+  await expect(page.getByText('未查到订单 GM1018')).toBeHidden()
 })
 
 test('an order that its buyer has paid isn’t closed; a note is kept while it is typed', async ({
@@ -106,16 +122,32 @@ test('goods are found by category; stock is counted once, and saved forms keep w
   await said(page, '网络中断，结果未确认，请核对后再操作')
   await expect(page.getByLabel('变动数量')).toHaveValue('')
   await said(page, /总库存 4 · 锁定 4 · 可售 0/)
+
+  // Two have counted the same parcel
+  const count = (skuId: number, amount: number) =>
+    sandbox.colleague('/mall/sku/adjust-stock', { skuId, amount })
+  await press(page, /增加库存/)
+  await page.getByLabel('变动数量').fill('10')
+  await press(page, '确认调整库存')
+  await said(page, /（由 4 变更为 14）吗？/)
+  await count(5012, 10)
+  await press(page, '确认调整')
+  await said(page, '库存已由 4 变为 14，请核对后再操作')
   await press(page, '关闭')
-  await said(page, /总库存 44 · 2 个规格/)
+  await said(page, /总库存 54 · 2 个规格/)
 
   await badge.getByRole('button', { name: '编辑' }).click()
   await page.getByLabel('商品副标题').fill('年会限定')
-  await sandbox.colleague('/mall/sku/adjust-stock', { skuId: 5012, amount: 20 })
+  await page.getByLabel('总库存').first().fill('50')
+  await count(5012, 10)
+  await count(5011, -1)
+  await press(page, '保存商品修改')
+  await said(page, '第 1 个规格的库存已由 40 变为 39，请核对后再保存')
+  await page.getByLabel('总库存').first().fill('49')
   await press(page, '保存商品修改')
   await said(page, '商品已更新')
   const [saved] = (await sandbox.log('product/save')) as unknown as { body: { skus: { stock: number }[] } }[]
-  expect(saved!.body.skus.map(({ stock }) => stock)).toEqual([40, 24])
+  expect(saved!.body.skus.map(({ stock }) => stock)).toEqual([49, 24])
 
   await press(page, '打烊')
   await said(page, '确定将「云杉年会伴手礼」设为打烊状态吗？打烊后前台将暂停展示商城商品。')

@@ -122,6 +122,21 @@ export function productFault(form: ProductForm): string {
   )
 }
 
+/** A stock that was typed over one that has changed since: what went out meanwhile would be there again. */
+export function stockClash(
+  { skus }: ProductForm,
+  ...records: [seen: ProductRecord, now: ProductRecord]
+): string {
+  const stockIn = (record: ProductRecord, id: string) =>
+    countOf(record.skus.find((sku) => normalizeId(sku.id) === id)?.stock)
+  for (const [index, { id, stock }] of skus.entries()) {
+    const [seen, now] = records.map((record) => stockIn(record, id))
+    if (seen !== now && wholeOf(stock) !== now)
+      return `第 ${index + 1} 个规格的库存已由 ${seen} 变为 ${now}，请核对后再保存`
+  }
+  return ''
+}
+
 const skuBody = (sku: SkuForm, index: number) => ({
   ...(keyOfSku(sku) ? { id: sku.id } : {}),
   ...{ skuCode: codeOf(sku, index), specName: sku.specName.trim() },

@@ -21,6 +21,7 @@ import {
   newProductForm,
   productBody,
   productFault,
+  stockClash,
   toProductForm,
   type ProductRecord,
 } from './productForm.ts'
@@ -81,6 +82,12 @@ export function useGoods(at: string, filter: { key: string }) {
 
   // ---------- One of them ----------
 
+  /** On its card, until the list loads again */
+  function show(id: string, change: (now: MallProduct) => MallProduct) {
+    const now = list.rows.find((product) => product.id === id)
+    if (now) list.replace(change(now))
+  }
+
   const lock = ref(false)
   const write = { lock, reload: list.reload }
 
@@ -88,7 +95,7 @@ export function useGoods(at: string, filter: { key: string }) {
     async (product: MallProduct) => {
       const isOnSale = !product.isOnSale
       await updateMallProductStatus(product.id, Number(isOnSale), at)
-      list.replace({ ...product, isOnSale })
+      show(product.id, (now) => ({ ...now, isOnSale }))
       toastSuccess(isOnSale ? '商品已上架' : '商品已下架')
     },
     {
@@ -104,7 +111,7 @@ export function useGoods(at: string, filter: { key: string }) {
               content: `确定将「${name}」重新上架销售吗？`,
               ...{ confirmText: '确认上架', confirmColor: '#059669' },
             },
-      ...{ failed: '操作失败，请稍后重试', lock, recheck: () => list.reload({ quiet: true }) },
+      ...{ failed: '操作失败，请稍后重试', ...write },
     },
   )
 
@@ -134,6 +141,7 @@ export function useGoods(at: string, filter: { key: string }) {
     toForm: (sent?: ProductRecord) =>
       sent ? toProductForm(sent) : newProductForm(categoryId.value || categories.list.value?.[0]?.id),
     wrong: productFault,
+    clash: stockClash,
     keyOf: keyOfSku,
     async save(typed, sent) {
       await saveMallProduct(productBody(typed, normalizeId(sent?.product.id)), at)
@@ -151,7 +159,7 @@ export function useGoods(at: string, filter: { key: string }) {
 
   return reactive({
     ...{ filter, list, loadPage, reload, categories, categoryId, rows, state },
-    ...{ shelve, remove, form },
+    ...{ show, shelve, remove, form },
     busy: lock,
   })
 }

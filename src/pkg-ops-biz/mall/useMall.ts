@@ -28,7 +28,7 @@ function createMall() {
   const desk = useOrderDesk(at, orders.reload)
 
   const goods = useGoods(at, view.products)
-  const stock = useStock(at, goods.list.replace)
+  const stock = useStock(at, goods.show)
   const shop = useShop(at, () => accountName.value)
 
   async function reload() {

@@ -26,8 +26,9 @@ export function useOrderDesk(at: string, reload: (how: { quiet: true }) => unkno
   }
 
   /** Buyers pay, cancel and ask for their money back meanwhile. */
-  function checkStill(shown: MallOrder, now: MallOrder) {
-    if (now.status === shown.status) return
+  async function readUnchanged({ id, status }: MallOrder) {
+    const now = await read(id)
+    if (now.status === status) return now
     throw new Outdated(`订单状态已变为「${mallOrderStatusLabel(now.status)}」，请核对后再操作`)
   }
 
@@ -50,10 +51,10 @@ export function useOrderDesk(at: string, reload: (how: { quiet: true }) => unkno
 
   const close = useAction(
     async (order: MallOrder) => {
-      checkStill(order, await read(order.id))
+      await readUnchanged(order)
       await closeMallOrder(order.id, at)
       toastSuccess('订单已关闭')
-      remark.close()
+      if (remark.id === order.id) void remark.leave()
     },
     {
       ask: (order) => ({
@@ -61,7 +62,11 @@ export function useOrderDesk(at: string, reload: (how: { quiet: true }) => unkno
         content: `确定关闭订单「${order.orderSn || order.id}」？关闭后将释放锁定库存且买家无法再付款。`,
         confirmColor: '#dc2626',
       }),
-      ...{ failed: '关闭订单失败', reload },
+      failed: '关闭订单失败',
+      reload(how) {
+        void reload(how)
+        if (remark.opened) void remark.reload(how)
+      },
     },
   )
 
@@ -69,17 +74,11 @@ export function useOrderDesk(at: string, reload: (how: { quiet: true }) => unkno
   const isShipped = computed(() => leaving.value?.status === 'SHIPPED')
   const shipping = useRecordForm({
     name: '物流信息',
-    load: read,
+    load: () => readUnchanged(leaving.value!),
     toForm: toShipForm,
     together: [['courier', 'company', 'number']],
     wrong: shipFault,
     async save(form, order) {
-      try {
-        checkStill(leaving.value!, order!)
-      } catch (error) {
-        shipping.close()
-        throw error
-      }
       const body = { orderId: order!.id, ...shipBody(form) }
       await (isShipped.value ? updateMallOrderShipping : shipMallOrder)(body, at)
       toastSuccess(isShipped.value ? '物流信息已更新' : '订单发货成功')

@@ -30,24 +30,23 @@ export function useShop(at: string, accountName: () => string) {
   const ownName = computed(() => textOf(settings.value?.shopName))
 
   const toggle = useAction(
-    async () => {
-      const enabled = isOpen.value ? 0 : 1
-      await saveMallConfig({ ...(await read()), enabled }, at)
-      toastSuccess(enabled ? '商城已开启营业' : '商城已打烊')
+    async (opens: boolean) => {
+      await saveMallConfig({ ...(await read()), enabled: Number(opens) }, at)
+      toastSuccess(opens ? '商城已开启营业' : '商城已打烊')
     },
     {
-      ask() {
+      ask(opens) {
         const name = ownName.value || accountName()
-        return isOpen.value
+        return opens
           ? {
-              title: '确认商城打烊',
-              content: `确定将「${name}」设为打烊状态吗？打烊后前台将暂停展示商城商品。`,
-              ...{ confirmText: '确认打烊', confirmColor: '#dc2626' },
-            }
-          : {
               title: '确认开启商城营业',
               content: `确定开启「${name}」对外营业吗？`,
               ...{ confirmText: '确认开启', confirmColor: '#059669' },
+            }
+          : {
+              title: '确认商城打烊',
+              content: `确定将「${name}」设为打烊状态吗？打烊后前台将暂停展示商城商品。`,
+              ...{ confirmText: '确认打烊', confirmColor: '#dc2626' },
             }
       },
       ...{ failed: '切换营业状态失败', reload: settings.reload },

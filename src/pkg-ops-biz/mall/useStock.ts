@@ -8,14 +8,19 @@ import { rowsOf } from '@/services/format/record.ts'
 import { isUnconfirmed } from '@/services/request.ts'
 import { toMallSku, withSkus, type MallProduct } from './products.ts'
 
-/** The stock of one product, SKU by SKU. `show` puts what they say on its card, until the list loads again. */
-export function useStock(at: string, show: (product: MallProduct) => void) {
+const signed = (amount: number) => (amount > 0 ? `+${amount}` : String(amount))
+
+/** The stock of one product, SKU by SKU. `show` puts what they say on its card. */
+export function useStock(
+  at: string,
+  show: (id: string, change: (product: MallProduct) => MallProduct) => void,
+) {
   const product = shallowRef<MallProduct>()
   const skus = useLoad(
     async (shown) => {
       const { result, data } = await getMallProduct(shown!.id, at)
       const found = rowsOf((result ?? data)?.skus).map(toMallSku)
-      show(withSkus(shown!, found))
+      show(shown!.id, (now) => withSkus(now, found))
       return found
     },
     () => product.value,
@@ -30,7 +35,6 @@ export function useStock(at: string, show: (product: MallProduct) => void) {
     const count = readNumber(form.quantity, { whole: true }) ?? 0
     return count > 0 ? count * form.sign : 0
   })
-  const signed = computed(() => (change.value > 0 ? `+${change.value}` : String(change.value)))
   const after = computed(() => (sku.value?.stock ?? 0) + change.value)
   /** Whoever has ordered gets theirs */
   const isTooLittle = computed(() => change.value !== 0 && after.value < (sku.value?.locked ?? 0))
@@ -42,29 +46,42 @@ export function useStock(at: string, show: (product: MallProduct) => void) {
     void skus.reload({ quiet: true })
   }
 
+  async function look(id: string, amount: number) {
+    if (!(await skus.reload({ quiet: true }))) throw new Error('读取最新库存失败，请稍后重试')
+    const now = skus.value!.find((one) => one.id === id)
+    if (!now) {
+      Object.assign(form, nothing) // it was meant for no other
+      throw new Outdated('该规格已被删除，请核对后再操作')
+    }
+    if (now.stock + amount < now.locked) throw new Outdated(`调整后库存不能小于已锁定库存 (${now.locked})`)
+    return now
+  }
+  /** As the question named it */
+  let agreed = 0
+
   const adjust = useAction(
-    async () => {
-      const body = { skuId: sku.value!.id, amount: change.value, remark: form.remark.trim() || undefined }
-      const done = `库存已更新 (${signed.value})`
+    async (skuId: string, amount: number) => {
+      const { stock } = await look(skuId, amount)
+      // A colleague may have counted the same parcel
+      if (stock !== agreed) throw new Outdated(`库存已由 ${agreed} 变为 ${stock}，请核对后再操作`)
       try {
-        await adjustMallSkuStock(body, at)
+        await adjustMallSkuStock({ skuId, amount, remark: form.remark.trim() || undefined }, at)
       } catch (error) {
         // It's a difference: sent twice, it counts twice
         if (isUnconfirmed(error)) Object.assign(form, nothing)
         throw error
       }
       Object.assign(form, nothing)
-      toastSuccess(done)
+      toastSuccess(`库存已更新 (${signed(amount)})`)
     },
     {
-      async ask() {
-        if (!(await skus.reload({ quiet: true }))) throw new Error('读取最新库存失败，请稍后重试')
-        const { name, stock, locked } = sku.value!
-        if (isTooLittle.value) throw new Outdated(`调整后库存不能小于已锁定库存 (${locked})`)
+      async ask(skuId, amount) {
+        const { name, stock } = await look(skuId, amount)
+        agreed = stock
         return {
           title: '确认调整 SKU 库存',
-          content: `确定将「${name}」库存调整 ${signed.value}（由 ${stock} 变更为 ${after.value}）吗？`,
-          ...{ confirmText: '确认调整', confirmColor: change.value < 0 ? '#dc2626' : '#2563eb' },
+          content: `确定将「${name}」库存调整 ${signed(amount)}（由 ${stock} 变更为 ${stock + amount}）吗？`,
+          ...{ confirmText: '确认调整', confirmColor: amount < 0 ? '#dc2626' : '#2563eb' },
         }
       },
       ...{ failed: '调整库存失败', reload: skus.reload },
@@ -74,6 +91,6 @@ export function useStock(at: string, show: (product: MallProduct) => void) {
 
   return reactive({
     ...{ product, open, close: () => void (product.value = undefined) },
-    ...{ skus, chosen, sku, form, change, signed, after, isTooLittle, adjust },
+    ...{ skus, chosen, sku, form, change, after, isTooLittle, adjust },
   })
 }

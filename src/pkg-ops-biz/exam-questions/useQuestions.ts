@@ -85,6 +85,7 @@ export function useQuestions() {
     async (ids: string[]) => {
       await deleteExamQuestions(ids, page.at)
       toastSuccess(`已删除 ${ids.length} 道试题`)
+      ids.forEach(list.remove)
       selection.pick(false)
     },
     {

@@ -126,6 +126,7 @@ export function useExams() {
   const remove = useAction(
     async ({ id }: Exam) => {
       await deleteExams([id], page.at)
+      list.remove(id)
       toastSuccess('已删除')
     },
     {

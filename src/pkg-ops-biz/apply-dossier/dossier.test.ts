@@ -112,6 +112,8 @@ it('sends untouched answers as they came', () => {
   ]
   const fields = buildFormAnswerFields(answers, form)
   expect(fields[0]!.pills).toEqual(['素食、清真', '无糖'])
+  const unlisted = { ...answers[0], selectData: '', type: 2 }
+  expect(buildFormAnswerFields([unlisted], [])[0]!.pills).toEqual(['素食、清真', '无糖'])
   expect(toExtraVos(fields, { diet: '素食、清真,无糖', 9: '是' })).toEqual([
     answers[0],
     { id: 9, value: '是' },

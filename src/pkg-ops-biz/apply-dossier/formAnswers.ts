@@ -41,9 +41,12 @@ export function buildFormAnswerFields(answers: readonly Row[], formConfigs: unkn
       questions.findLast((one) => fieldKey && one.fieldKey === fieldKey) ??
       questions.findLast((one) => finalName && one.finalName === finalName)
     const asked: Row = { ...question, ...filledIn(raw) }
+    // A list tells by itself where a choice ends
+    const chosen = Array.isArray(raw.value) ? raw.value.map(textOf) : []
     return {
       key: textOf(fieldKey) || textOf(raw.id) || textOf(asked.finalName),
-      ...{ raw, asked, text: answerValueText(raw.value), options: optionsOfQuestion(asked.selectData) },
+      ...{ raw, asked, text: answerValueText(raw.value) },
+      options: [...optionsOfQuestion(asked.selectData), ...chosen],
       ...{ fieldKey: textOf(fieldKey), finalName: textOf(finalName) },
     }
   })
@@ -53,7 +56,7 @@ export function buildFormAnswerFields(answers: readonly Row[], formConfigs: unkn
     const urls = parseHttpUrlList(text)
     const kind = kindOf(type, urls)
     return {
-      ...{ raw, type, name, options, kind, displayValue: text },
+      ...{ raw, type, name, kind, displayValue: text, options: optionsOfQuestion(asked.selectData) },
       // Two questions may have the same name
       key: key && given.findIndex((one) => one.key === key) === at ? key : `${key}#${at}`,
       label: name || `自定义题 ${at + 1}`,

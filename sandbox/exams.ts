@@ -196,6 +196,10 @@ const participants = records<Participant[]>(() => [
 const attemptsAt = (examId: unknown) => participants.value.filter((one) => one.examId === String(examId))
 const handedIn = ({ status }: Participant) => [PASSED, FAILED, HANDED_IN].includes(status)
 
+/** In the exam that ends the conference's training */
+export const attemptOf = (mobile: string) =>
+  attemptsAt(801).find((one) => one.activityUserMobile === mobile && one.status !== VOIDED)
+
 // ---------- Calls ----------
 
 keep('/exam/exam', exams, {

@@ -32,6 +32,7 @@ interface Video extends Record<string, unknown> {
   paixu: number
   isRequired: number
   status: number
+  duration: number
 }
 
 let lastVideo = 0
@@ -88,6 +89,16 @@ const videosOf = (placeId: unknown) =>
   videos.value.filter((one) => String(one.placeId) === String(placeId)).sort((a, b) => a.paixu - b.paixu)
 const nameOf = (id: unknown) => chapters.value.find((one) => String(one.id) === String(id))?.name
 const show = (one: Video) => ({ ...one, categoryName: nameOf(one.categoryId) })
+
+/** The courses that learners see: of all halls that train */
+export const trainingVideos = (activityId: string) =>
+  placesOf(activityId)
+    .filter(({ vodTrainingMode }) => Number(vodTrainingMode))
+    .flatMap(({ id, name }) =>
+      videosOf(id)
+        .filter(({ status }) => status)
+        .map((one) => ({ ...show(one), placeName: name })),
+    )
 
 keep(
   '/place/placeactivityvideocategory',

@@ -1,5 +1,6 @@
 import { createShortLink } from './api/tenants.ts'
 import { copyText } from './clipboard.ts'
+import { showHostToast } from './feedback.ts'
 import { textOf } from './format/record.ts'
 
 interface SiteLink {
@@ -13,12 +14,25 @@ interface SiteLink {
   businessId: string
 }
 
+const ask = async (link: SiteLink) =>
+  link.appid ? textOf((await createShortLink({ ...link }, link.appid)).shortUrl) : ''
+
+/** The short link, or the long one with a word why. `name`: what the long one is called. */
+export async function shortLinkOf(link: SiteLink, name: string): Promise<string> {
+  try {
+    const short = await ask(link)
+    if (!short && link.appid) showHostToast(`短链暂不可用，已使用${name}`)
+    return short || link.targetUrl
+  } catch {
+    showHostToast('短链生成失败，已自动切换为原链接')
+    return link.targetUrl
+  }
+}
+
 /** Copies a short link, or the long one where none can be had. Answers the short link. */
 export async function copyShortLink(link: SiteLink, name: string): Promise<string> {
-  const ask = async () =>
-    link.appid ? textOf((await createShortLink({ ...link }, link.appid)).shortUrl) : ''
   let made = ''
-  const text = ask().then(
+  const text = ask(link).then(
     (short) => (made = short) || link.targetUrl,
     () => link.targetUrl,
   )

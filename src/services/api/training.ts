@@ -1,15 +1,22 @@
 import { normalizeId } from '../format/id.ts'
 import { toNumberOr } from '../format/number.ts'
 import { textOf, type Row } from '../format/record.ts'
-import { apiGet, apiPost, p, type At, type Params } from '../request.ts'
+import { apiGet, apiPost, buildApiUrl, p, type At, type PageResult, type Params } from '../request.ts'
 import { once, silent } from './options.ts'
 
 // Recorded training and who has watched it
 
+/** The ledger of learners, and the figures of the whole training beside it. */
 export const getVodTrainingSummary = (query: Params, at?: At) =>
-  apiGet('/place/vodtraining/summary', query, silent, at)
+  apiGet<{ kpi?: Row; page?: PageResult<Row>; records?: Row[] } & PageResult<Row>>(
+    '/place/vodtraining/summary',
+    query,
+    silent,
+    at,
+  )
+export const vodTrainingExportUrl = (filter: Params) => buildApiUrl('/place/vodtraining/export', filter)
 export const listVodTrainingUserVideos = (query: Params, at?: At) =>
-  apiGet('/place/vodtraining/userVideos', query, at)
+  apiGet<{ list?: Row[]; data?: Row[]; categories?: Row[] }>('/place/vodtraining/userVideos', query, at)
 export const markVodTrainingComplete = (data: Params, at?: At) =>
   apiPost('/place/vodtraining/markComplete', data, undefined, at)
 export const resetVodTrainingProgress = (data: Params, at?: At) =>

@@ -1,0 +1,173 @@
+import { computed, reactive, ref } from 'vue'
+import { sharedByPage } from '@/components/page/sharedByPage.ts'
+import { usePage } from '@/components/page/usePage.ts'
+import { useAction } from '@/components/useAction.ts'
+import { useLoad } from '@/components/useLoad.ts'
+import { usePagedList } from '@/components/usePagedList.ts'
+import { useShareLink } from '@/components/useShareLink.ts'
+import { quietly } from '@/services/api/options.ts'
+import { findPlacesByActivity, updatePlaceQuickConfig } from '@/services/api/places.ts'
+import { getVodTrainingSummary, vodTrainingExportUrl } from '@/services/api/training.ts'
+import { toastSuccess, type HostModalOptions } from '@/services/feedback.ts'
+import { downloadAndOpenFile } from '@/services/files.ts'
+import { formatDay } from '@/services/format/date.ts'
+import { namesInQuestion } from '@/services/format/facts.ts'
+import { cleanFileName } from '@/services/format/fileName.ts'
+import { normalizeId } from '@/services/format/id.ts'
+import { textOf, type Row } from '@/services/format/record.ts'
+import { getToken } from '@/services/session.ts'
+import { shortLinkOf } from '@/services/shortLinks.ts'
+import { buildSiteLink, resolveSiteBase } from '@/services/siteLinks.ts'
+import { useAuthStore } from '@/stores/auth.ts'
+import { toLearner, toTrainingFigures, type Learner } from './learners.ts'
+import { useLearner } from './useLearner.ts'
+
+export type TrainingTab = 'learners' | 'courses'
+
+const ON_AIR = 1
+const REPLAY = 2
+
+const toTrainingHall = (row: Row) => ({
+  id: normalizeId(row.id),
+  name: textOf(row.name) || '培训课程间',
+  pushKey: textOf(row.pushKey),
+  playStatus: Number(row.playStatus ?? 0),
+})
+export type TrainingHall = ReturnType<typeof toTrainingHall>
+
+/** The recorded training of a conference: who has finished it, and what it is made of. */
+function createTraining() {
+  const auth = useAuthStore()
+  const page = usePage({
+    start: () => reload(),
+    pull: () => reload(),
+    reachBottom: () => tab.value === 'learners' && list.more(),
+  })
+  const may = (code: 'config' | 'manage' | 'export') =>
+    computed(() => auth.canModule('vod_training', `vod_training:${code}`, { activityId: page.activityId }))
+  const mayConfig = may('config')
+
+  const tab = ref<TrainingTab>('learners')
+
+  // ---------- Halls ----------
+
+  const halls = useLoad(async () => {
+    const { result = [] } = await findPlacesByActivity(page.activityId, quietly(page.at))
+    return (result as unknown as Row[])
+      .filter(({ vodTrainingMode }) => Number(vodTrainingMode) === 1)
+      .map(toTrainingHall)
+  })
+  /** Learners may not get in there */
+  const closed = computed(() => (halls.value ?? []).filter(({ playStatus }) => playStatus !== REPLAY))
+
+  /** Only those that the question named */
+  let named: TrainingHall[] = []
+  async function askForReplay(): Promise<HostModalOptions | undefined> {
+    if (!(await halls.reload({ quiet: true }))) throw halls.error
+    named = closed.value
+    if (!named.length) return undefined
+    const list = (some: TrainingHall[]) =>
+      namesInQuestion(
+        some.map(({ name }) => name),
+        '个会场',
+      )
+    const onAir = named.filter(({ playStatus }) => playStatus === ON_AIR)
+    const live = onAir.length ? `其中${list(onAir)}正在直播，切换后直播立即结束。` : ''
+    return {
+      title: '切换培训会场为回放态',
+      content: `确认将${list(named)}切换为「回放态」以便学员正常进入学习？${live}`,
+      confirmText: '确认切换',
+      ...(live && { confirmColor: '#dc2626' }),
+    }
+  }
+  const openAll = useAction(
+    async () => {
+      try {
+        for (const { id } of named)
+          await updatePlaceQuickConfig({ id, playStatus: REPLAY, confirmPlayStatusChange: true }, page.at)
+        toastSuccess('已全部切换为回放态')
+      } finally {
+        void halls.reload({ quiet: true })
+      }
+    },
+    { ask: askForReplay, failed: '切换回放态失败，请重试', recheck: () => halls.reload({ quiet: true }) },
+  )
+
+  // ---------- Ledger ----------
+
+  const filters = reactive({ keyword: '', studyStatus: '', examStatus: '' })
+  const asked = () => {
+    const text = filters.keyword.trim()
+    const who = /^\d{3,}$/.test(text) ? { mobile: text } : { contact: text }
+    return { ...who, studyStatus: filters.studyStatus, examStatus: filters.examStatus }
+  }
+  const readPage = async (at: { page: number; limit: number }, question: object) => {
+    const { activityId } = page
+    if (!activityId) return undefined
+    const reply = await getVodTrainingSummary({ activityId, ...question, ...at }, page.at)
+    const { list: rows = reply.records, totalCount } = reply.page ?? reply
+    return {
+      list: rows?.map((row, place) => toLearner(row, `${at.page}_${place}`)),
+      totalCount,
+      stats: reply.kpi && toTrainingFigures(reply.kpi),
+    }
+  }
+  const list = usePagedList({ question: asked, load: readPage, key: ({ key }: Learner) => key, limit: 30 })
+
+  const reload = (how?: { quiet: boolean }) => Promise.all([halls.reload({ quiet: true }), list.reload(how)])
+  function narrow(change: Partial<typeof filters>) {
+    Object.assign(filters, change)
+    return list.reload()
+  }
+
+  /** Without the filters: what was just changed may have taken them out of the list. */
+  async function find({ id, contact, mobile }: Learner) {
+    const found = await readPage({ page: 1, limit: 30 }, mobile ? { mobile } : { contact })
+    return found?.list?.find((learner) => learner.id === id)
+  }
+
+  const download = useAction(
+    () => {
+      const url = vodTrainingExportUrl({ activityId: page.activityId, ...asked() })
+      const name = cleanFileName((page.name || '录播培训').replace(/\s+/g, '_'), 48)
+      const day = formatDay().replaceAll('-', '')
+      return downloadAndOpenFile(url, getToken(), page.at, `${name}_培训考核总台账_${day}.xlsx`)
+    },
+    { failed: '导出失败' },
+  )
+
+  // ---------- For learners ----------
+
+  const code = useShareLink()
+  function showCode() {
+    const required = list.stats?.required ?? 0
+    return code.open(
+      {
+        title: '录播培训 · 学员学习入口码',
+        subtitle: page.name || '微信扫码直达线上培训课程列表',
+        badge: required ? `必修 ${required} 节` : '学习入口',
+        hint: '微信扫码进入培训学习页 · 长按码图可保存发送给学员',
+      },
+      async () => {
+        const baseUrl = await resolveSiteBase(page.at)
+        const targetUrl = buildSiteLink(baseUrl, `lives/index?id=${encodeURIComponent(page.activityId)}`)
+        const businessId = halls.value?.[0]?.id ?? page.activityId
+        const link = { appid: page.at, baseUrl, targetUrl, businessType: 'live', businessId }
+        const url = await shortLinkOf(link, '原学习入口链接')
+        const count = required ? `（共 ${required} 节必修课程）` : ''
+        const title = `【${page.name || '线上录播培训'}】学员录播学习入口${count}`
+        return { url, shareMessage: `${title}\n点击链接进入课程学习并完成结业考核：${url}` }
+      },
+      '生成学习入口码失败',
+    )
+  }
+
+  return reactive({
+    ...{ page, tab, halls, closed, openAll, list, reload, filters, narrow, download, code, showCode },
+    isNarrowed: computed(() => Object.values(filters).some((text) => text.trim())),
+    ...{ mayConfig, mayExport: may('export'), mayManage: may('manage') },
+    learner: useLearner({ page, list, find, reload }),
+  })
+}
+
+export const { start: startTraining, use: useTraining } = sharedByPage(createTraining)

@@ -52,6 +52,7 @@ import './teamMembers.ts'
 import './training.ts'
 import './translate.ts'
 import './versions.ts'
+import './watchHours.ts'
 import './wechat.ts'
 import './workbench.ts'
 

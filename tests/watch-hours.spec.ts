@@ -1,0 +1,33 @@
+import { expect, openAs, press, said, test } from './walk.ts'
+
+test('who has watched long enough depends on the line, and nobody is missing', async ({ page, sandbox }) => {
+  await openAs(page, sandbox, 'admin', '/pkg-media/hour-log/index?activityId=1001')
+  const figure = (text: string, label: string) =>
+    expect(page.getByText(new RegExp(`^${text}\\s*${label}$`))).toBeVisible()
+  await figure('46', '观看人数')
+  await figure('33', '达标人数')
+  await said(page, '59.7h')
+  await said(page, '1.3h')
+  await press(page, '自定义')
+  await press(page, '应用')
+  await said(page, '已按 1小时30分 达标线重算')
+  await figure('17', '达标人数')
+  await press(page, '未达标')
+  await expect(page.getByRole('article').first()).toContainText('顾行舟')
+
+  // A unit is found among all that have loaded; the figures stay those of everybody
+  await press(page, '全部学员')
+  await page.getByPlaceholder('搜索姓名、手机号或单位').fill('中医')
+  await press(page, '搜索')
+  await said(page, '已自动切换为单位/综合检索')
+  for (const article of await page.getByRole('article').all()) await expect(article).toContainText('中医')
+  await figure('46', '观看人数')
+
+  await page.getByRole('article').first().click()
+  await said(page, /各会场有效时长小计 \(1 个会场\)/)
+  await press(page, '关闭')
+  await sandbox.set('fault', { path: 'hourlog', drop: true, times: 9 })
+  await press(page, '刷新')
+  await said(page, /刷新失败，当前为 .* 的数据/)
+  await figure('46', '观看人数')
+})

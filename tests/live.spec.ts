@@ -14,6 +14,7 @@ test('a director puts halls on air, renews the addresses and speaks in the room'
   await page.getByRole('button', { name: '展开' }).first().click()
   await press(page, '刷新/ARTC设置')
   await sandbox.set('fault', { path: 'openPush', lose: true })
+  await sandbox.set('fault', { path: 'findByActivityId', slow: 2000 })
   await press(page, '确认刷新推流地址')
   await said(page, '原串流密钥将立即失效')
   await press(page, '确认刷新')
@@ -33,6 +34,22 @@ test('a director puts halls on air, renews the addresses and speaks in the room'
   await page.getByRole('group', { name: '直播状态' }).getByText('直播中').click()
   await press(page, '切换为直播中')
   await said(page, '2 直播中')
+})
+
+test('older messages go on where the list ends, however many were written meanwhile', async ({
+  page,
+  sandbox,
+}) => {
+  await openAs(page, sandbox, 'admin', address)
+  await press(page, '5s同步中')
+  const message = '/chat/send?pushKey=kzn-10011&activityId=1001&senderName=主持人&msg=请就座'
+  for (let n = 0; n < 35; n++) await sandbox.colleague(message)
+  await press(page, '加载更多消息（30/75）')
+  await press(page, '加载更多消息（55/75）')
+  await expect(page.getByText('请就座')).toHaveCount(0)
+  await press(page, '撤回') // far below what is read again
+  await press(page, '确认撤回')
+  await said(page, '该消息已被管理员撤回')
 })
 
 test('what others changed meanwhile stays, or stops what was about to go out', async ({ page, sandbox }) => {

@@ -20,7 +20,8 @@ it.each([
   ['uncategorized', { categoryId: null, clearCategory: true }],
 ])('a video goes into the chapter "%s"', (categoryId, sent) => {
   const form = { ...toVideoForm(record), categoryId }
-  expect(buildVideoUpdatePayload(record, form, false)).toMatchObject({ ...sent, url: 'x', status: null })
+  const sentBack = { url: 'x', status: null } // nobody touched them
+  expect(buildVideoUpdatePayload(record, form, new Set())).toMatchObject({ ...sent, ...sentBack })
 })
 
 test.each([
@@ -30,7 +31,7 @@ test.each([
   ['2.5', 3],
 ])('a weight of %s is sent as %s', (paixu, sent) => {
   const form = { ...toVideoForm(record), paixu }
-  expect(buildVideoUpdatePayload(record, form, true)).toMatchObject({ paixu: sent, status: 1 })
+  expect(buildVideoUpdatePayload(record, form, new Set(['status']))).toMatchObject({ paixu: sent, status: 1 })
 })
 
 it('weights follow the order, and leave a place to what has no id', () => {

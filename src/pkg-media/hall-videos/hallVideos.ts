@@ -79,15 +79,15 @@ export const toVideoForm = (row: Row) => ({
   status: flagOf(row.status),
 })
 
-/** `record`: the video as it is now; what the form doesn't know goes back unchanged. */
-export function buildVideoUpdatePayload(record: Row, form: VideoForm, withShelf: boolean) {
+/** `record`: the video as it is now; what nobody `touched`, or the form doesn't know, goes back unchanged. */
+export function buildVideoUpdatePayload(record: Row, form: VideoForm, touched: ReadonlySet<keyof VideoForm>) {
   const categoryId = ['', '0', UNCATEGORIZED].includes(form.categoryId) ? null : form.categoryId
   return {
     ...record,
     ...{ id: normalizeId(record.id), activityId: normalizeId(record.activityId) },
     ...{ placeId: normalizeId(record.placeId), filename: form.filename.trim() },
     ...{ categoryId, clearCategory: categoryId === null, paixu: clampInt(form.paixu, 0, 99_999, 0) },
-    isRequired: form.isRequired,
-    ...(withShelf && { status: form.status }),
+    ...(touched.has('isRequired') && { isRequired: form.isRequired }),
+    ...(touched.has('status') && { status: form.status }),
   }
 }

@@ -12,7 +12,7 @@ import {
   updatePlaceVideo,
 } from '@/services/api/hallVideos.ts'
 import { quietly } from '@/services/api/options.ts'
-import { toastSuccess } from '@/services/feedback.ts'
+import { hostDialog, toastSuccess } from '@/services/feedback.ts'
 import { countOf, rowsOf, type Row } from '@/services/format/record.ts'
 import { readAll } from '@/services/manyCalls.ts'
 import {
@@ -70,10 +70,20 @@ export function useHallVideos(hall: Hall, words: HallVideoWords, changed: () => 
   }
   void reload({ quiet: true })
 
-  function choose(id: string) {
+  /** An order that somebody has made isn't dropped unasked. */
+  async function mayDrop() {
+    const question = {
+      title: '放弃未保存的排序',
+      content: '已调整的视频顺序还没有保存。',
+      ...{ confirmText: '放弃', cancelText: '继续调整' },
+    }
+    return !order.value || (await hostDialog.confirm(question))
+  }
+  async function choose(id: string) {
+    if (!(await mayDrop())) return
     chapterId.value = id
     order.value = undefined
-    return videos.reload()
+    await videos.reload()
   }
 
   // ---------- Their order ----------
@@ -185,8 +195,8 @@ export function useHallVideos(hall: Hall, words: HallVideoWords, changed: () => 
     },
     toForm: (sent?: Row) => toVideoForm(sent ?? {}),
     wrong: ({ filename }) => (filename.trim() ? '' : words.form.noName),
-    async save(typed, sent) {
-      await updatePlaceVideo(buildVideoUpdatePayload(sent!, typed, !!words.form.shelf), at)
+    async save(typed, sent, touched) {
+      await updatePlaceVideo(buildVideoUpdatePayload(sent!, typed, touched), at)
       toastSuccess(words.form.saved)
     },
     failed: words.form.failed,
@@ -196,7 +206,7 @@ export function useHallVideos(hall: Hall, words: HallVideoWords, changed: () => 
   return reactive({
     ...{ words, canPull: hall.pushKey.trim() !== '', busy, reload },
     ...{ chapters, chapterId, choose, videos, rows },
-    ...{ move, isMoved: computed(() => order.value !== undefined), saveOrder, sortNaturally, pull },
+    ...{ move, mayDrop, isMoved: computed(() => order.value !== undefined), saveOrder, sortNaturally, pull },
     ...{ turn, remove, form },
   })
 }

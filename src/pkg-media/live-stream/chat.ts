@@ -25,16 +25,26 @@ export function toChatMessage(row: Row) {
   }
 }
 
+/** Where `older` goes on after the last message that both have; -1: the two don't meet */
+function lastShared(known: readonly ChatMessage[], older: readonly ChatMessage[]) {
+  const keys = new Set(known.map(({ key }) => key))
+  return older.findLastIndex(({ key }) => keys.has(key))
+}
+
 /**
  * The newest page over what was there: older messages stay only where the two meet. Otherwise some were missed
- * between them, or the room was cleared, and the list begins anew. Answers whether the older ones stay.
+ * between them, or the room was cleared, and the list begins anew.
  */
-export function joinNewest(newest: readonly ChatMessage[], held: readonly ChatMessage[]) {
-  const keys = new Set(newest.map(({ key }) => key))
-  const last = held.findLastIndex(({ key }) => keys.has(key))
-  const joined = last >= 0
-  return { joined, messages: joined ? [...newest, ...held.slice(last + 1)] : [...newest] }
+export function joinNewest(newest: readonly ChatMessage[], held: readonly ChatMessage[]): ChatMessage[] {
+  const last = lastShared(newest, held)
+  return last < 0 ? [...newest] : [...newest, ...held.slice(last + 1)]
 }
+
+/** A further page below what is there. It may begin with messages that moved down meanwhile. */
+export const joinOlder = (held: readonly ChatMessage[], page: readonly ChatMessage[]): ChatMessage[] => [
+  ...held,
+  ...page.slice(lastShared(held, page) + 1),
+]
 
 export const chatSenderRoles = ['主持人', '会务组', '管理员']
 export const chatQuickPhrases = [

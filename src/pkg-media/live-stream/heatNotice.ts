@@ -18,13 +18,18 @@ const shown = (flag: unknown) => (Number(flag ?? 1) === 1 ? 1 : 0)
 
 export const toHeatNoticeForm = (row: Row) => ({
   mulity: String(clampInt(row.mulity ?? 1, 1, 50, 1)),
-  /** Only what is typed here is set: empty keeps the heat that has gathered */
-  virtualPvCount: '',
+  virtualPvCount: textOf(row.virtualPvCount) || '0',
   ...{ advice: textOf(row.advice), notify: textOf(row.notify), notifyTime: textOf(row.notifyTime) },
   ...{ showWatchTime: shown(row.showWatchTime), showVirtualPv: shown(row.showVirtualPv) },
   ...{ showRefreshBtn: shown(row.showRefreshBtn), showBackBtn: shown(row.showBackBtn) },
   ...{ showAd: shown(row.showAd), showEnterNotify: Number(row.showEnterNotify) === 1 ? 1 : 0 },
 })
+
+/** What somebody typed as the new base. Untouched or emptied, the heat that has gathered stays. */
+export function typedBase({ virtualPvCount }: HeatNotice, row: Row): number | undefined {
+  const isTouched = virtualPvCount.trim() && virtualPvCount !== toHeatNoticeForm(row).virtualPvCount
+  return isTouched ? Math.round(readNumber(virtualPvCount) ?? 0) : undefined
+}
 
 export function heatNoticeFault({ notifyTime, virtualPvCount }: HeatNotice): string {
   if (notifyTime.trim() && parseTime(notifyTime) === null)
@@ -32,14 +37,14 @@ export function heatNoticeFault({ notifyTime, virtualPvCount }: HeatNotice): str
   return (readNumber(virtualPvCount) ?? 0) >= 0 ? '' : '虚拟热度基准值必须为大于等于 0 的整数'
 }
 
-/** `row`: the hall as it is now. Its gathered heat stays unless somebody typed a base. */
+/** `row`: the hall as it is now. */
 export function heatNoticeChange(form: HeatNotice, row: Row) {
-  const base = readNumber(form.virtualPvCount)
+  const base = typedBase(form, row)
   return {
     ...form,
     mulity: clampInt(form.mulity, 1, 50, 1),
-    virtualPvCount: base === null ? row.virtualPvCount : Math.round(base),
-    virtualPvCountManual: base !== null,
+    virtualPvCount: base ?? row.virtualPvCount,
+    virtualPvCountManual: base !== undefined,
     advice: form.advice.trim().slice(0, 200),
     notify: form.notify.trim(),
     notifyTime: serverDateTime(form.notifyTime, '/') || null,

@@ -1,6 +1,6 @@
 import { describe, expect, it, test } from 'vitest'
 import { audienceOf, formatViewerCount, formatWatchTime } from './audience.ts'
-import { joinNewest, toChatMessage } from './chat.ts'
+import { joinNewest, joinOlder, toChatMessage } from './chat.ts'
 import { heatNoticeChange, heatNoticeFault, toHeatNoticeForm } from './heatNotice.ts'
 import { buildLiveShareText, toLiveHall } from './liveHalls.ts'
 import { applyLiveTabPreset, liveTabsFault, liveTabsPayload, toLiveTab } from './liveTabs.ts'
@@ -65,10 +65,13 @@ test.each([
 
 it('older messages stay only where the newest page meets them', () => {
   const page = (...indexes: number[]) => indexes.map((index) => toChatMessage({ index }))
-  const indexes = (joined: ReturnType<typeof joinNewest>) => joined.messages.map(({ index }) => Number(index))
+  const indexes = (joined: ReturnType<typeof joinNewest>) => joined.map(({ index }) => Number(index))
   expect(indexes(joinNewest(page(6, 5, 4), page(5, 4, 3, 2)))).toEqual([6, 5, 4, 3, 2])
   expect(indexes(joinNewest(page(9, 8, 7), page(5, 4, 3)))).toEqual([9, 8, 7])
   expect(indexes(joinNewest([], page(5, 4)))).toEqual([])
+  // The next page: two new messages have moved it down
+  expect(indexes(joinOlder(page(6, 5, 4), page(5, 4, 3)))).toEqual([6, 5, 4, 3])
+  expect(indexes(joinOlder(page(6, 5, 4), page(3, 2, 1)))).toEqual([6, 5, 4, 3, 2, 1])
 })
 
 it('keeps the heat that has gathered, unless a base is typed', () => {
@@ -82,6 +85,7 @@ it('keeps the heat that has gathered, unless a base is typed', () => {
   expect(heatNoticeChange(typed, row)).toMatchObject({
     ...{ virtualPvCount: 13, virtualPvCountManual: true, notifyTime: null, mulity: 50 },
   })
+  expect(heatNoticeChange({ ...form, virtualPvCount: '' }, row).virtualPvCountManual).toBe(false)
   expect(heatNoticeFault({ ...form, virtualPvCount: '-1' })).toBe('虚拟热度基准值必须为大于等于 0 的整数')
   expect(heatNoticeFault({ ...form, notifyTime: '14:30' })).toContain('格式无效')
 })

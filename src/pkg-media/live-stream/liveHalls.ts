@@ -20,7 +20,8 @@ const isOne = (flag: unknown) => Number(flag) === 1
 export type LiveHall = ReturnType<typeof toLiveHall>
 
 export const toLiveHall = (row: Row) => ({
-  ...textsOf(row, 'advice', 'liveTime', 'pushKey', 'pushWhipUrl', 'playArtcUrl', 'pushExpiredTime'),
+  ...textsOf(row, 'advice', 'liveTime', 'pushKey', 'pushExpiredTime'),
+  ...textsOf(row, 'pushWhipUrl', 'pushArtcUrl', 'playArtcUrl'),
   ...{ id: normalizeId(row.id), name: textOf(row.name).replace(/\s+/g, ' ') || '直播间' },
   isLive: isOne(row.isLive),
   playStatus: statusOf(row.playStatus),

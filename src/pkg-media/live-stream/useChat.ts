@@ -17,7 +17,7 @@ import {
 import { hostDialog, showHostToast, toastSuccess } from '@/services/feedback.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { countOf, rowsOf } from '@/services/format/record.ts'
-import { chatSenderRoles, joinNewest, toChatMessage, type ChatMessage } from './chat.ts'
+import { chatSenderRoles, joinNewest, joinOlder, toChatMessage, type ChatMessage } from './chat.ts'
 import type { Halls } from './useHalls.ts'
 
 const PAGE = 30
@@ -35,8 +35,6 @@ export function useChat(halls: Halls) {
   const phase = ref<'loading' | 'loaded' | 'failed'>('loading')
   const loadedAt = ref(0)
   const loadingMore = ref(false)
-  /** Each page counts from the newest message: it moves on while people write */
-  let pages = 1
 
   const readPage = async (number: number) => {
     const { list, totalCount } = await listChatMessages(
@@ -48,44 +46,47 @@ export function useChat(halls: Halls) {
   }
 
   async function reload() {
-    if (!pushKey.value) return
+    if (!pushKey.value) return void (phase.value = 'loaded')
     const outcome = await latest.run(() => readPage(1))
     if (!outcome) return
     if ('error' in outcome) return void (phase.value = 'failed')
-    const { joined, messages: now } = joinNewest(outcome.value.rows, messages.value)
-    if (!joined) pages = 1
-    messages.value = now
-    total.value = Math.max(outcome.value.total, now.length)
+    const { rows, total: now } = outcome.value
+    // Fewer than before: some are gone for good, further down perhaps
+    messages.value = now < total.value ? rows : joinNewest(rows, messages.value)
+    total.value = now
     loadedAt.value = Date.now()
     phase.value = 'loaded'
+  }
+
+  /** Pages count from the newest message: what was written since the last reload moves the older ones down. */
+  async function readOlder(arrived = 0): Promise<ChatMessage[]> {
+    const { rows, total: now } = await readPage(Math.floor((messages.value.length + arrived) / PAGE) + 1)
+    const since = now - total.value
+    return since - arrived < PAGE ? rows : readOlder(since)
   }
 
   async function more() {
     if (loadingMore.value) return
     loadingMore.value = true
-    const outcome = await latest.run(() => readPage(pages + 1))
+    const outcome = await latest.run(() => readOlder())
     loadingMore.value = false
     if (!outcome) return
     if ('error' in outcome) return void showHostToast('加载失败，请检查网络后重试')
-    pages += 1
-    const known = new Set(messages.value.map(({ key }) => key))
-    messages.value = [...messages.value, ...outcome.value.rows.filter(({ key }) => !known.has(key))]
-    total.value = Math.max(outcome.value.total, messages.value.length)
+    messages.value = joinOlder(messages.value, outcome.value)
   }
 
-  watch(
-    pushKey,
-    () => {
-      latest.drop()
-      messages.value = []
-      total.value = 0
-      pages = 1
-      loadingMore.value = false
-      phase.value = pushKey.value ? 'loading' : 'loaded'
-      void reload()
-    },
-    { immediate: true },
-  )
+  function clear() {
+    latest.drop()
+    messages.value = []
+    total.value = 0
+    loadingMore.value = false
+    phase.value = 'loading'
+  }
+  watch([pushKey, () => halls.load.loadedAt], ([key], [before]) => {
+    if (key !== before) clear()
+    void reload()
+    void loadUsers()
+  })
 
   const syncing = ref(true)
   usePageTimer(5000, () => (syncing.value && !isCovered() && !loadingMore.value ? reload() : undefined))
@@ -105,11 +106,12 @@ export function useChat(halls: Halls) {
       const msg = draft.text.trim()
       if (!msg || !key) return false
       const { activityId, at } = page
-      await sendChatMessage({ pushKey: key, activityId, msg, senderName: sender.value }, at)
+      const senderName = sender.value
+      await sendChatMessage({ pushKey: key, activityId, msg, senderName }, at)
       if (draft.text.trim() === msg) draft.text = ''
-      toastSuccess(`已以「${sender.value}」身份发送`)
+      toastSuccess(`已以「${senderName}」身份发送`)
     },
-    { failed: '发送发言失败，请重试', reload, unsure: '上次发言结果未确认，可能已经发出。' },
+    { failed: '发送发言失败，请重试', reload, unsure: '上次发言结果未确认，可能已经发出。仍要再发一次吗？' },
   )
 
   const sending = ref(false)
@@ -144,49 +146,50 @@ export function useChat(halls: Halls) {
   const userIds = new Map<string, string>()
   const isMuted = ({ userId, muted: then }: ChatMessage) => userId !== '' && (muted.get(userId) ?? then)
 
+  const latestUsers = useLatest()
   async function loadUsers() {
-    const { page: found } = await listChatUsers(page.activityId, page.at)
-    for (const row of rowsOf(found?.list)) {
+    const outcome = await latestUsers.run(() => listChatUsers(page.activityId, page.at))
+    if (!outcome || 'error' in outcome) return // the messages tell, too
+    for (const row of rowsOf(outcome.value.page?.list)) {
       const userId = normalizeId(row.userId)
       userIds.set(userId, normalizeId(row.id))
       muted.set(userId, Number(row.isTaboo) === 1)
     }
   }
-  loadUsers().catch(() => {}) // the messages tell, too
 
   const mute = useAction(
-    async (message: ChatMessage) => {
-      const { userId, name } = message
-      const isTaboo = isMuted(message) ? 0 : 1
+    async ({ userId, name }: ChatMessage, isTaboo: 0 | 1, key: string) => {
       const id = userIds.get(userId) || undefined
-      const { activityId, at } = page
-      await changeChatTaboo({ id, userId, activityId, pushKey: pushKey.value, isTaboo }, at)
+      await changeChatTaboo({ id, userId, activityId: page.activityId, pushKey: key, isTaboo }, page.at)
+      latestUsers.drop()
       muted.set(userId, isTaboo === 1)
       toastSuccess(isTaboo ? `已禁言「${name}」` : `已为「${name}」解禁`)
     },
     {
-      ask: (message) =>
-        isMuted(message)
+      ask: ({ name }, isTaboo) =>
+        isTaboo
           ? {
-              title: '解除观众禁言',
-              content: `确认解除「${message.name}」的禁言状态，恢复其在聊天室发言权限吗？`,
-              confirmText: '确认解禁',
-            }
-          : {
               title: '禁言直播间观众',
-              content: `确认禁言「${message.name}」吗？禁言后该观众无法继续发言，其历史刷屏消息将被隐藏。`,
+              content: `确认禁言「${name}」吗？禁言后该观众无法继续发言，其历史刷屏消息将被隐藏。`,
               confirmText: '确认禁言',
               confirmColor: '#dc2626',
+            }
+          : {
+              title: '解除观众禁言',
+              content: `确认解除「${name}」的禁言状态，恢复其在聊天室发言权限吗？`,
+              confirmText: '确认解禁',
             },
       failed: '操作失败，请重试',
       reload,
-      recheck: () => Promise.all([loadUsers().catch(() => {}), reload()]),
+      recheck: () => Promise.all([loadUsers(), reload()]),
     },
   )
 
   const withdraw = useAction(
-    async ({ index }: ChatMessage, key: string) => {
-      await withdrawChatMessage({ pushKey: key, index }, page.at)
+    async ({ index, key }: ChatMessage, room: string) => {
+      await withdrawChatMessage({ pushKey: room, index }, page.at)
+      // It may stand below the page that is read again
+      messages.value = messages.value.map((one) => (one.key === key ? { ...one, withdrawn: true } : one))
       toastSuccess('已撤回该发言')
     },
     {

@@ -5,6 +5,7 @@ import { useShareLink } from '@/components/useShareLink.ts'
 import { updatePlaceQuickConfig } from '@/services/api/places.ts'
 import { createShortLink } from '@/services/api/tenants.ts'
 import { showHostToast, toastSuccess } from '@/services/feedback.ts'
+import { normalizeId } from '@/services/format/id.ts'
 import { textOf, type Row } from '@/services/format/record.ts'
 import { changePlace, readPlace } from '@/services/places.ts'
 import { resolveSiteBase } from '@/services/siteLinks.ts'
@@ -32,6 +33,7 @@ export function useDirector(halls: Halls) {
         throw new Outdated(`直播状态已变为「${playStatusLabel(now.playStatus)}」，请核对后再操作`)
       const change = { id: hall.id, playStatus: target, confirmPlayStatusChange: true }
       await updatePlaceQuickConfig(change, page.at)
+      halls.patch(hall.id, { playStatus: target })
       toastSuccess(`已切换为「${playStatusLabel(target)}」`)
     },
     {
@@ -55,6 +57,7 @@ export function useDirector(halls: Halls) {
   const makeLive = useAction(
     async ({ id }: LiveHall) => {
       await updatePlaceQuickConfig({ id, isLive: 1 }, page.at)
+      halls.patch(id, { isLive: true })
       toastSuccess('已开启直播功能')
     },
     {
@@ -72,6 +75,7 @@ export function useDirector(halls: Halls) {
   const releaseGate = useAction(
     async ({ id }: LiveHall) => {
       await changePlace(id, { signPopupEnabled: 0 }, page.at)
+      halls.patch(id, { gate: undefined })
       toastSuccess('已急救关闭直播签到门禁')
     },
     {
@@ -91,7 +95,9 @@ export function useDirector(halls: Halls) {
     load: (id) => readPlace(id, page.at),
     toForm: (sent?: Row) => ({ advice: textOf(sent?.advice) }),
     async save({ advice }, sent) {
-      await updatePlaceQuickConfig({ id: sent!.id, advice: advice.trim() }, page.at)
+      const change = { id: normalizeId(sent!.id), advice: advice.trim() }
+      await updatePlaceQuickConfig(change, page.at)
+      halls.patch(change.id, change)
       toastSuccess('直播间跑马灯公告已更新')
     },
     failed: '更新公告失败，请重试',

@@ -33,28 +33,38 @@ export function useHalls() {
   const chosenId = ref('')
   const all = computed(() => load.value ?? [])
   const shown = computed(() => all.value.filter(({ isLive }) => isLive || showAll.value))
-  const chosen = computed<LiveHall | undefined>(
-    () => shown.value.find(({ id }) => id === chosenId.value) ?? shown.value[0],
-  )
+  const chosen = computed(() => shown.value.find(({ id }) => id === chosenId.value))
 
   const dashboard = useLoad(
     async (id) => (id ? ((await getPlaceDashboard(id, page.at)).data ?? {}) : {}),
     () => chosen.value?.id ?? '',
   )
 
+  let isOpening = true
   /** The address may name a hall, or the key of its stream. */
   function chooseFirst() {
     const { placeId, pushKey = '' } = page.query
-    const named = all.value.find(({ id }) => id === normalizeId(placeId))
-    if (named && !named.isLive) showAll.value = true
+    const isNamed = ({ id }: LiveHall) => id === normalizeId(placeId)
+    if (isOpening && all.value.some((hall) => isNamed(hall) && !hall.isLive)) showAll.value = true
+    isOpening = false
+    const named = shown.value.find(isNamed)
     const keyed = shown.value.find((hall) => pushKey.trim() && hall.pushKey === pushKey.trim())
     const onAir = shown.value.find(({ isLive, playStatus }) => isLive && playStatus === 1)
     chosenId.value = (named ?? keyed ?? onAir ?? shown.value[0])?.id ?? ''
   }
 
   async function reload(how?: { quiet: boolean }) {
-    if ((await load.reload(how)) && !chosenId.value) chooseFirst()
+    if ((await load.reload(how)) && !chosen.value) chooseFirst()
     await dashboard.reload({ quiet: true })
+  }
+
+  /** What has just been written or read shows at once, before the list comes again. */
+  function patch(id: string, change: Partial<LiveHall>) {
+    load.value = load.value?.map((hall) => (hall.id === id ? { ...hall, ...change } : hall))
+  }
+  function add(hall: LiveHall) {
+    load.value = [...(load.value ?? []), hall]
+    choose(hall.id)
   }
 
   function choose(id: string) {
@@ -63,13 +73,16 @@ export function useHalls() {
   }
   function turnAll() {
     showAll.value = !showAll.value
-    if (chosen.value) choose(chosen.value.id)
+    if (!chosen.value && shown.value[0]) choose(shown.value[0].id)
   }
 
   return reactive({
-    ...{ page, load, reload, all, shown, showAll, turnAll },
+    ...{ page, load, reload, patch, add, all, shown, showAll, turnAll },
     ...{ chosen, choose, dashboard },
-    audience: computed(() => chosen.value && audienceOf(chosen.value, dashboard.value)),
+    /** Absent until the dashboard has answered, or failed to: the hall's own counters stand in for it then */
+    audience: computed(() =>
+      chosen.value && dashboard.state !== 'loading' ? audienceOf(chosen.value, dashboard.value) : undefined,
+    ),
     onAir: computed(() => all.value.filter(({ isLive, playStatus }) => isLive && playStatus === 1).length),
     mayDirect: may('live_vod:live'),
     mayReplay: may('live_vod:vod', 'live_vod:live'),

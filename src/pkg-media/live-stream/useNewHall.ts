@@ -4,6 +4,7 @@ import { findPlacesByActivity, placeSave } from '@/services/api/places.ts'
 import { toastSuccess } from '@/services/feedback.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { clampInt } from '@/services/format/number.ts'
+import { toLiveHall } from './liveHalls.ts'
 import type { Halls } from './useHalls.ts'
 
 /** Viewers see everything around the picture, but not who comes in. */
@@ -39,8 +40,8 @@ export function useNewHall(halls: Halls) {
       }
       const reply = await placeSave(record, page.at)
       toastSuccess('直播分会场已创建')
-      const id = normalizeId((reply.placeActivity ?? reply.data)?.id)
-      if (id) halls.choose(id)
+      const made = toLiveHall({ ...record, ...(reply.placeActivity ?? reply.data) })
+      if (made.id) halls.add(made)
     },
     async alike({ name }) {
       const { result = [] } = await findPlacesByActivity(page.activityId, quietly(page.at))

@@ -1,5 +1,6 @@
 import { computed, reactive, ref } from 'vue'
 import { useAction } from '@/components/useAction.ts'
+import { useLoad } from '@/components/useLoad.ts'
 import { openPlacePush } from '@/services/api/live.ts'
 import { toastSuccess, type HostModalOptions } from '@/services/feedback.ts'
 import { addDays, formatDay } from '@/services/format/date.ts'
@@ -7,7 +8,7 @@ import { normalizeId } from '@/services/format/id.ts'
 import { clampInt } from '@/services/format/number.ts'
 import { textOf, type Row } from '@/services/format/record.ts'
 import { readPlace } from '@/services/places.ts'
-import type { LiveHall } from './liveHalls.ts'
+import { toLiveHall, type LiveHall } from './liveHalls.ts'
 import type { Halls } from './useHalls.ts'
 
 /** New addresses for the encoder of one hall. */
@@ -17,12 +18,27 @@ export function usePush(halls: Halls) {
   const hallId = ref('')
   const hall = computed(() => halls.all.find(({ id }) => id === hallId.value))
   const form = reactive({ liveType: 0, days: '7' })
-  /** New ones were asked for: the sheet shows those that hold now */
-  const asked = ref(false)
 
   const days = computed(() => clampInt(form.days, 1, 365, 7))
   /** The end of its last day */
   const expiry = computed(() => `${addDays(formatDay(), days.value)} 23:59:59`.replaceAll('-', '/'))
+
+  /** Once new ones were asked for: those that hold now. The list still has the old ones, which feed nothing any more. */
+  const current = useLoad(
+    async (id) => {
+      const now = toLiveHall(await readPlace(id, page.at))
+      halls.patch(id, now)
+      return now
+    },
+    () => hallId.value,
+  )
+  const asked = ref(false)
+  function showCurrent() {
+    asked.value = true
+    current.clear()
+    void current.reload({ quiet: true })
+    return halls.reload({ quiet: true })
+  }
 
   /** As the backend has it, not as the list showed it: somebody may push already */
   let record: Row = {}
@@ -49,17 +65,8 @@ export function usePush(halls: Halls) {
       }
       await openPlacePush(request, page.at)
       toastSuccess('推流地址与协议已更新')
-      asked.value = true
     },
-    {
-      ask: question,
-      failed: '生成推流地址失败，请重试',
-      reload: halls.reload,
-      recheck: async () => {
-        await halls.reload({ quiet: true })
-        asked.value = true
-      },
-    },
+    { ask: question, failed: '生成推流地址失败，请重试', reload: showCurrent },
   )
 
   function open({ id, isUltra }: LiveHall) {
@@ -68,7 +75,10 @@ export function usePush(halls: Halls) {
     Object.assign(form, { liveType: isUltra ? 1 : 0, days: '7' })
   }
 
-  return reactive({ hall, form, days, expiry, asked, renew, open, close: () => void (hallId.value = '') })
+  return reactive({
+    ...{ hall, form, days, expiry, asked, current, renew, open },
+    close: () => void (hallId.value = ''),
+  })
 }
 
 export type PushDesk = ReturnType<typeof usePush>

@@ -3,9 +3,11 @@ import { useChannels } from '@/components/useChannels.ts'
 import { useRecordForm } from '@/components/useRecordForm.ts'
 import { updatePlaceActivity } from '@/services/api/places.ts'
 import { toastSuccess } from '@/services/feedback.ts'
+import { normalizeId } from '@/services/format/id.ts'
 import type { Row } from '@/services/format/record.ts'
 import { placeWith, readPlace } from '@/services/places.ts'
 import { periodsOf, signGateChange, signGateSaved, toSignGateForm } from './signGate.ts'
+import { toLiveHall } from './liveHalls.ts'
 import type { Halls } from './useHalls.ts'
 
 /** The sign-in gate of a hall. */
@@ -18,7 +20,9 @@ export function useSignGate(halls: Halls) {
     load: (id) => readPlace(id, page.at),
     toForm: (sent?: Row) => toSignGateForm(sent ?? {}),
     async save(gate, sent) {
-      await updatePlaceActivity(placeWith(sent!, signGateChange(gate)), page.at)
+      const change = signGateChange(gate)
+      await updatePlaceActivity(placeWith(sent!, change), page.at)
+      halls.patch(normalizeId(sent!.id), toLiveHall({ ...sent, ...change }))
       toastSuccess(signGateSaved(gate))
     },
     failed: '保存直播签到门禁失败，请重试',

@@ -54,7 +54,7 @@ interface AuditState {
   tone: Tone
 }
 const PASSED: AuditState = { label: '已通过', tone: 'ok' }
-export const REJECTED: AuditState = { label: '已驳回', tone: 'danger' }
+const REJECTED: AuditState = { label: '已驳回', tone: 'danger' }
 export const PENDING: AuditState = { label: '审核中', tone: 'warn' }
 const auditStates: Record<string, AuditState> = {
   ...{ AUDIT_STATE_PASS: PASSED, 1: PASSED, PASS: PASSED, SUCCESS: PASSED },

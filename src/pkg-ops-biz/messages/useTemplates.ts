@@ -16,7 +16,6 @@ import { sixAtATime } from '@/services/manyCalls.ts'
 import type { MessageDesk } from './messageDesk.ts'
 import {
   PENDING,
-  REJECTED,
   templateBody,
   toApplication,
   wrongInTemplate,
@@ -40,10 +39,11 @@ function verdictOf({ auditPassed, score, auditIssues, auditWarnings }: Row): str
 export function useTemplates(desk: MessageDesk, draft: SmsDraft) {
   const opened = ref(false)
 
-  const applications = useLoad(async () => {
+  async function read() {
     const { list, data } = await listMySmsTemplates(desk.appid)
     return (list ?? data ?? []).map(toApplication)
-  })
+  }
+  const applications = useLoad(read)
   const scenes = useLoad(async () => {
     const { list, data } = await listSmsTemplateScenes(desk.appid)
     return (list ?? data ?? [])
@@ -76,14 +76,11 @@ export function useTemplates(desk: MessageDesk, draft: SmsDraft) {
       await applySmsTemplate({ ...templateBody(value), sceneCode, appid: desk.appid }, desk.appid)
       toastSuccess('模板申请已提交阿里云审核', 2200)
     },
-    async find(value) {
+    async alike(value) {
       const { templateName, templateContent } = templateBody(value)
-      const { list, data } = await listMySmsTemplates(desk.appid)
-      const there = (list ?? data ?? [])
-        .map(toApplication)
-        .filter(({ audit }) => audit !== REJECTED) // one that was applied for again
-        .find((one) => one.templateName === templateName && one.templateContent === templateContent)
-      return there && (there.id || there.templateCode)
+      return (await read())
+        .filter((one) => one.templateName === templateName && one.templateContent === templateContent)
+        .map(({ id, templateCode }) => id || templateCode)
     },
     ...{ failed: '模板申请提交失败', reload: applications.reload },
   })

@@ -89,3 +89,13 @@ test('where the rights name no tenant, no page loads before it is known', async 
   const meals = await sandbox.log('mealticket')
   expect(new Set(meals.map(({ appid }) => appid))).toEqual(new Set(['wxdemo0000000001']))
 })
+
+test('no key leads to a page that would refuse its user', async ({ page, sandbox }) => {
+  const dossier = '/pkg-stage-academic/guest-dossier/index?activityId=1001&id=40001'
+  const doors = page.getByRole('button', { name: /^(接送机|酒店工作台|播控总控|会场日程)$/ })
+  await openAs(page, sandbox, '13900000007', dossier)
+  await expect(page.getByText('云杉宾馆')).toBeVisible()
+  await expect(doors).toHaveText(['接送机'])
+  await doors.click()
+  await expect(page.getByRole('tab', { name: /派车批次/ })).toBeVisible()
+})

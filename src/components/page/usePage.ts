@@ -1,5 +1,5 @@
 import { computed, onMounted, reactive, ref } from 'vue'
-import type { Query } from '@/platform/routes.ts'
+import type { Query, RoutePath } from '@/platform/routes.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import type { AccessDecision } from '@/stores/access/decision.ts'
 import { useAuthStore } from '@/stores/auth.ts'
@@ -107,6 +107,8 @@ export function usePage(options: PageOptions = {}) {
     access,
     ready,
     enter,
+    /** Keys to other pages of the conference show only where those open */
+    mayOpen: (path: RoutePath) => auth.getAccessState(path, { activityId: activityId.value }).allowed,
     pull: options.pull,
     reachBottom: options.reachBottom,
   })

@@ -4,8 +4,7 @@ import { currentPage } from '@/components/page/pageContext.ts'
 import { sharedByPage } from '@/components/page/sharedByPage.ts'
 import { usePage } from '@/components/page/usePage.ts'
 import { useLoad } from '@/components/useLoad.ts'
-import { push, topPage } from '@/platform/pages.ts'
-import { addressOf, type RoutePath } from '@/platform/routes.ts'
+import { topPage } from '@/platform/pages.ts'
 import { readActivityConfig } from '@/services/activityConfig.ts'
 import { guestInfo, guestTopicAndSchedule } from '@/services/api/experts.ts'
 import { quietly } from '@/services/api/options.ts'
@@ -75,7 +74,6 @@ function dossierCenter() {
     name: computed(() => record.value?.name ?? ''),
     /** Nothing has been opened over it, and it wasn't left */
     isOnTop: () => topPage.value === own,
-    go: (path: RoutePath) => push(addressOf(path, { activityId: page.activityId })),
   })
 }
 

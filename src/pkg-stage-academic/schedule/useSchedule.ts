@@ -86,6 +86,7 @@ function createSchedule() {
       if (mayEdit.value) style.opened = true
       else toastWarning('当前账号暂无议程编辑权限')
     },
+    mayOpenGuests: computed(() => page.mayOpen('pkg-stage-academic/guest-dossier/index')),
     openGuest(id: string) {
       conflicts.opened = false
       push(addressOf('pkg-stage-academic/guest-dossier/index', { activityId: page.activityId, id }))

@@ -4,6 +4,7 @@ import type { PageState } from '@/components/page/usePage.ts'
 import { useLoad } from '@/components/useLoad.ts'
 import { findHotelActivitiesByActivity, listHotelActivities } from '@/services/api/hotels.ts'
 import { quietly } from '@/services/api/options.ts'
+import { joined } from '@/services/format/facts.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { readAll } from '@/services/manyCalls.ts'
 import { toHotel, type Hotel } from './hotelRecords.ts'
@@ -39,8 +40,8 @@ export function useHotels(page: PageState, { all = false } = {}) {
     list,
     id,
     chosen,
-    /** Of a page that shows one hotel; absent until it is known */
-    title: computed(() => chosen.value?.name ?? (list.value && '请选择合作酒店')),
+    /** Of a page that shows one hotel: two conferences may share it */
+    title: computed(() => joined(page.name, chosen.value?.name ?? (list.value && '请选择合作酒店'))),
     options: computed(() => list.value?.map((hotel) => ({ value: hotel.id, label: hotel.name })) ?? []),
     nameOf: (hotelActivityId: string) => byId.value.get(hotelActivityId)?.name ?? '',
   })

@@ -3,10 +3,12 @@ import { answers, formOf } from './applyForm.ts'
 import { orders, people, personOf, type ApplyOrder } from './applyOrders.ts'
 import { lastSignOf } from './checkin.ts'
 import { on, Refusal, stamp, type Call } from './core.ts'
+import { experts } from './experts.ts'
+import { tripsOf } from './expertTrips.ts'
 import { hosted } from './files.ts'
 import { seatOf } from './halls.ts'
 import { bookedIn, orders as hotelOrders } from './hotelOrders.ts'
-import { orderRow as hotelOrderRow } from './hotelRooms.ts'
+import { orderRow as hotelOrderRow, roomsIn } from './hotelRooms.ts'
 import { oneOf } from './keep.ts'
 import { isValid, logs, ruleOf, ticketRow, tickets } from './mealRecords.ts'
 import type { Attendee } from './world.ts'
@@ -31,13 +33,36 @@ function gather(order: ApplyOrder, call: Call) {
   }
 }
 
+/** What they have booked, and the rooms that others have booked for them */
 const staysOf = ({ mobile }: Attendee) =>
-  hotelOrders.value
-    .filter((order) => order.mobile === mobile)
-    .map((order) => {
-      const { inDate: checkInDate, outDate: checkOutDate } = order.lines[0]!
-      return { ...hotelOrderRow(order), ...bookedIn(order.lines[0]!), checkInDate, checkOutDate }
-    })
+  hotelOrders.value.flatMap((order) => {
+    const own = roomsIn(order, mobile)
+    if (order.mobile !== mobile && !own.length) return []
+    const { inDate: checkInDate, outDate: checkOutDate } = order.lines[0]!
+    const roomNumber = own.map((room) => room.roomNumber).join('、')
+    return {
+      ...{ ...hotelOrderRow(order), ...bookedIn(order.lines[0]!), checkInDate, checkOutDate },
+      ...(order.mobile !== mobile && { roomNumber, payAmount: undefined, totalAmount: undefined }),
+    }
+  })
+
+const carStates = ['待派车', '已排车待接', '已上车', '已送达']
+/** An invited guest's way to the conference, as the dispatcher knows it */
+function arrivalOf({ mobile }: Attendee) {
+  const expert = experts.value.find((one) => one.mobile === mobile)
+  const trip = expert && tripsOf(expert).find(({ doType }) => doType === 1)
+  if (!trip) return {}
+  const [arriveDate, arriveTime = ''] = String(trip.inEndDate).split(' ')
+  return {
+    ...{ isPickup: 1, trafficType: trip.inType ? '高铁' : '航班', trafficNo: trip.inNumber },
+    ...{
+      pickupPlace: `${trip.inEndPlace}${trip.inEndTerminal}`,
+      arriveDate,
+      arriveTime: arriveTime.slice(0, 5),
+    },
+    pickupStatus: carStates[trip.shuttleStatus ?? 0],
+  }
+}
 
 const mealsOf = ({ id }: Attendee) =>
   tickets.value
@@ -54,7 +79,7 @@ on('GET /mobile/admin/bff/attendeeDossier', (call) => {
   const { batchNo } = order
   return {
     data: {
-      order: orderRow(order, call),
+      order: { ...orderRow(order, call), ...arrivalOf(person) },
       ...gather(order, call),
       batchSiblingsCount: batchNo ? orders.value.filter((one) => one.batchNo === batchNo).length : 0,
       hotelOrders: staysOf(person),

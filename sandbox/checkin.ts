@@ -253,6 +253,9 @@ function mayCheckIn(call: Call) {
   return isAdmin || (one ? permCodes.includes('onsite_sign:checkin') : moduleCodes.includes('onsite_sign'))
 }
 
+/** By the state of the registration */
+const refusals: Record<number, string> = { 0: '该报名尚未付款', 2: '该报名已取消', 4: '该报名已退款' }
+
 on(`POST ${family}/scanSign`, (call) => {
   if (!mayCheckIn(call)) throw new Refusal('没有签到权限')
   const { body } = call
@@ -261,7 +264,8 @@ on(`POST ${family}/scanSign`, (call) => {
     [own, mobile, signNo, String(id)].includes(code),
   )
   if (!guest) throw new Refusal('未找到该参会人，请核对二维码')
-  if (orderOf(guest)?.status === 0 && !body.force) throw new Refusal('该报名尚未付款')
+  const refused = refusals[orderOf(guest)?.status ?? 1]
+  if (refused && !body.force) throw new Refusal(refused)
   if (guest.code === 'KZ-04') throw new Refusal('网络报名请到服务台换证')
   const same = ({ activityUserId, signType }: Sign) =>
     activityUserId === guest.id && signType === Number(body.type ?? 1)

@@ -228,12 +228,18 @@ export function roomRow(room: Room, day?: string) {
   }
 }
 
+/** The rooms that somebody of this number has in an order, their own or that of others */
+export const roomsIn = ({ lines }: Order, mobile: string) =>
+  lines
+    .flatMap(assignsOf)
+    .filter((one) => one.mobile === mobile)
+    .map(assignRow)
+
 /** Somebody of this number has a bed in the conference, in an order of their own or of others. */
 export const isHoused = ({ activityId, mobile }: { activityId: string; mobile: string }) =>
   orders.value.some(
     (order) =>
       order.activityId === activityId &&
       order.status === 1 &&
-      (order.mobile === mobile ||
-        order.lines.some((line) => assignsOf(line).some((one) => one.mobile === mobile))),
+      (order.mobile === mobile || roomsIn(order, mobile).length > 0),
   )

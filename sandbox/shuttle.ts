@@ -1,6 +1,8 @@
 import { on, paged, records, stamp } from './core.ts'
 import { expertOf, experts } from './experts.ts'
 import { trips, tripsOf, type Trip } from './expertTrips.ts'
+import { orders } from './hotelOrders.ts'
+import { roomsIn } from './hotelRooms.ts'
 import { keep, oneOf } from './keep.ts'
 
 /** How invited guests get from airport and station to their hotel: runs, the fleet, and who still waits for a car. */
@@ -252,14 +254,16 @@ on(`POST ${ofRuns}/preset`, ({ body: { activityId, tripIds, hubName, terminalOrE
   const smallest = idle(activityId)
     .filter(({ seatsCapacity }) => seatsCapacity >= tripIds.length)
     .sort((a, b) => a.seatsCapacity - b.seatsCapacity)[0]
-  const chairs = trips.value
+  const guests = trips.value
     .filter(({ id }) => tripIds.map(Number).includes(Number(id)))
     .flatMap(({ activityGuestId }) => expertOf(activityGuestId) ?? [])
-    .filter(({ categoryId }) => categoryId === 41)
+  const chairs = guests.filter(({ categoryId }) => categoryId === 41)
+  const stays = guests.flatMap(({ mobile }) => orders.value.flatMap((order) => roomsIn(order, mobile)))
+  const hotels = [...new Set(stays.map(({ hotelName }) => hotelName))]
   return {
     preset: {
-      destinationName: strategy?.defaultHotelName,
-      destinationNote: '专家尚未分房，按默认签约酒店送达',
+      destinationName: hotels.join('、') || strategy?.defaultHotelName,
+      destinationNote: hotels.length ? '按专家分房的酒店送达' : '专家尚未分房，按默认签约酒店送达',
       pickupPoint: meetingPoint(activityId, hubName, terminalOrExit),
       ...(smallest && {
         recommendedVehicleId: smallest.id,

@@ -4,6 +4,7 @@ import { on, paged, Refusal } from './core.ts'
 import { openExceptions } from './exceptions.ts'
 import { unanswered } from './experts.ts'
 import { ruleRow, rulesOf } from './mealRecords.ts'
+import { siteOf } from './microsite.ts'
 import { overtimeHalls } from './stage.ts'
 import { activities, attendees, type Activity } from './world.ts'
 
@@ -92,7 +93,9 @@ function readinessOf({ id, places }: Activity) {
   const waiting = unanswered(id)
   const item = (key: string, label: string, desc: string, status: string) => ({ key, label, desc, status })
   return [
-    item('microsite', '微站', '已发布', 'OK'),
+    siteOf(id).isShow === 0
+      ? item('microsite', '微站', '未公开', 'warn')
+      : item('microsite', '微站', '已公开', 'OK'),
     places.length
       ? item('schedule', '日程', `${places.length} 个会场已排`, 'ok')
       : item('schedule', '日程', '未排会场', 'warn'),

@@ -15,6 +15,8 @@ test('exhibitors are counted, found by their English name, shared and exported, 
 
   await press(page, '展商码')
   await said(page, /merchant\/detailNew\?id=1001&merchantId=9036/)
+  await sandbox.set('fault', { path: 'shortLink/create', slow: 20_000 })
+  await press(page, '一键生成并复制展商短链')
   await press(page, '关闭')
   await press(page, '清空')
   await press(page, '大牌展商')
@@ -25,8 +27,14 @@ test('exhibitors are counted, found by their English name, shared and exported, 
   expect((await exported).suggestedFilename()).toMatch(/^参展商名录_春季心血管年会_\d{4}-\d\d-\d\d\.csv$/)
   await said(page, '共 7 家展商')
 
+  const everybody = '**/merchant/list*limit=100*'
+  await page.route(everybody, (route) => route.fulfill({ json: { code: 500 } }))
   await page.goto(`/#${list}1003`)
   await said(page, /^1040\s*参展总数/)
+  await said(page, /^–\s*累计浏览/)
+  await said(page, '刷新失败')
+  await page.unroute(everybody)
+  await press(page, '重试')
   await said(page, /^1万\s*累计浏览/)
   await sandbox.set('fault', { path: 'merchant/list', times: 2, drop: true })
   await press(page, '导出名录')

@@ -12,7 +12,8 @@ export async function writeClipboard(text: Promise<string>): Promise<boolean> {
     await navigator.clipboard.write([new ClipboardItem({ 'text/plain': content })])
     return true
   } catch {
-    return copySelected(await text)
+    const content = await text
+    return !!content && copySelected(content)
   }
 }
 

@@ -26,3 +26,9 @@ it.each([
   expect(said.mock.calls).toEqual([[toast]])
   said.mockReset()
 })
+
+it('copies nothing for whoever has left before it comes', async () => {
+  fetched.mockImplementation(() => new Promise(() => {}))
+  expect(await copyShortLink({ ...link, appid: 'wx1' }, '首页', Promise.resolve())).toBe('')
+  expect([copied.mock.lastCall, said.mock.calls]).toEqual([[''], []])
+})

@@ -29,13 +29,18 @@ export async function shortLinkOf(link: SiteLink, name: string): Promise<string>
   }
 }
 
-/** Copies a short link, or the long one where none can be had. Answers the short link. */
-export async function copyShortLink(link: SiteLink, name: string): Promise<string> {
+/**
+ * Copies a short link, or the long one where none can be had. Answers the short link. Whoever asked may leave before
+ * it comes: then it's dropped.
+ */
+export async function copyShortLink(link: SiteLink, name: string, left?: Promise<unknown>): Promise<string> {
   let made = ''
   const text = ask(link).then(
     (short) => (made = short) || link.targetUrl,
     () => link.targetUrl,
   )
-  await copyText(text, () => `${name}${made ? '短链' : '链接'}已复制`)
+  const wanted = left ? Promise.race([text, left.then(() => '')]) : text
+  const dropped = () => {}
+  await copyText(wanted, () => `${name}${made ? '短链' : '链接'}已复制`, dropped)
   return made
 }

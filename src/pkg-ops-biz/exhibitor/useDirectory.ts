@@ -53,7 +53,8 @@ export function useDirectory(page: PageState) {
     () => list.state !== 'loading' && JSON.stringify(list.question) === JSON.stringify(asked.value),
   )
   /** A server may pass over the level */
-  const ofLevel = (rows: readonly Exhibitor[]) => filterExhibitors(rows, { ...asked.value, name: '' })
+  const ofLevel = (rows: readonly Exhibitor[], { isBig } = asked.value) =>
+    filterExhibitors(rows, { isBig, name: '' })
   /** While the server searches, the device shows what it finds itself. */
   const rows = computed(() =>
     isAnswered.value ? ofLevel(list.rows) : filterExhibitors(all.value ?? list.rows, asked.value),
@@ -84,6 +85,9 @@ export function useDirectory(page: PageState) {
     ...{ filters, list, rows, state, isAnswered, searchNow, reload },
     isNarrowed: computed(() => !!(asked.value.name || asked.value.isBig)),
     error: computed(() => list.error),
+    /** The list or the figures over it */
+    stale: computed(() => list.stale || all.stale),
+    loadedAt: computed(() => Math.min(list.loadedAt, all.loadedAt || Infinity)),
     /** How many rows the filters leave */
     count: computed(() =>
       isAnswered.value && rows.value.length === list.rows.length ? list.total : rows.value.length,
@@ -92,7 +96,10 @@ export function useDirectory(page: PageState) {
     total: computed(() => (isWhole.value ? list.count : all.value?.length)),
     figures: computed(() => all.value && summarizeExhibitors(all.value)),
     /** All that is asked for, also what the list hasn't loaded */
-    readAsked: async () => ofLevel(await readAll((at) => search(at, asked.value), idOf)),
+    async readAsked() {
+      const question = asked.value // whatever is typed meanwhile
+      return ofLevel(await readAll((at) => search(at, question), idOf), question)
+    },
     async findByName(name: string) {
       const found = await readAll((at) => loadPage(at, { name }), idOf)
       return found.filter((exhibitor) => exhibitor.name === name).map(idOf)

@@ -5,6 +5,7 @@ import { useLoad } from '@/components/useLoad.ts'
 import { useSelection } from '@/components/useSelection.ts'
 import { deleteMerchant, getMerchant } from '@/services/api/exhibitors.ts'
 import { toastSuccess } from '@/services/feedback.ts'
+import { isOutage } from '@/services/request.ts'
 import { toExhibitor, type Exhibitor } from './exhibitor.ts'
 import { idOf, useDirectory } from './useDirectory.ts'
 import { useExhibitorExport } from './useExhibitorExport.ts'
@@ -28,8 +29,13 @@ export function useExhibitors() {
 
   // ---------- One of them ----------
 
+  /** A colleague may have deleted it: the list tells. */
+  function lookAgain(error: unknown): never {
+    if (!isOutage(error)) void directory.reload({ quiet: true })
+    throw error
+  }
   async function read(id = '') {
-    const { merchant, data } = await getMerchant(id, page.at)
+    const { merchant, data } = await getMerchant(id, page.at).catch(lookAgain)
     const found = merchant ?? data
     if (!found) throw new Error('展商不存在或已删除')
     return found

@@ -1,4 +1,4 @@
-import { computed, reactive, ref, shallowRef } from 'vue'
+import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import type { PageState } from '@/components/page/usePage.ts'
 import { useAction } from '@/components/useAction.ts'
 import { useLoad } from '@/components/useLoad.ts'
@@ -14,6 +14,7 @@ import { copyShortLink } from '@/services/shortLinks.ts'
 import { buildExhibitorHallLink, buildExhibitorLink, resolveSiteBase } from '@/services/siteLinks.ts'
 import type { Exhibitor } from './exhibitor.ts'
 
+const badges: Record<string, string> = { new: '云展厅', classic: '经典展厅' }
 const toTemplate = (sent: unknown) => (textOf(sent).toLowerCase() === 'new' ? 'new' : 'classic')
 
 /** The server has no templates, or won't tell: then the hall looks as it always did. */
@@ -42,8 +43,10 @@ export function useHall(page: PageState) {
   const siteBase = () => resolveSiteBase(page.at, exhibitorDefaultSiteBase)
   const site = useLoad(siteBase)
 
-  const shorten = (baseUrl: string, targetUrl: string, businessId: string, name: string) =>
-    copyShortLink({ ...{ appid: page.at, baseUrl, targetUrl, businessId }, businessType: 'merchant' }, name)
+  const linkOf = (baseUrl: string, targetUrl: string, businessId: string) => ({
+    ...{ appid: page.at, baseUrl, targetUrl, businessId },
+    businessType: 'merchant',
+  })
 
   // ---------- The hall ----------
 
@@ -53,7 +56,7 @@ export function useHall(page: PageState) {
       if (shortLink.value) return copyText(shortLink.value, '展厅短链已复制')
       const base = await siteBase()
       const link = buildExhibitorHallLink(base, page.activityId)
-      shortLink.value = await shorten(base, link, page.activityId, '展厅')
+      shortLink.value = await copyShortLink(linkOf(base, link, page.activityId), '展厅')
     },
     { failed: '展厅链接加载失败，请检查网络后重试' },
   )
@@ -64,7 +67,7 @@ export function useHall(page: PageState) {
       {
         title: '云展厅总入口二维码',
         subtitle: joined(page.name, shortLink.value ? `短链：${shortLink.value}` : '全部参展商总名录入口'),
-        badge: shortLink.value ? '已配短链' : undefined,
+        badge: shortLink.value ? '已配短链' : badges[template.style.value ?? ''],
         hint: '参会人员扫码即可浏览全部参展企业名录 · 长按可存图转发',
       },
       async () => {
@@ -86,7 +89,7 @@ export function useHall(page: PageState) {
       return ['failed', 'loading'].find((state) => states.includes(state)) ?? 'filled'
     }),
     reload() {
-      for (const one of [site, template.style]) if (one.state !== 'filled') void one.reload({ quiet: true })
+      for (const one of [site, template.style]) if (one.state === 'failed') void one.reload({ quiet: true })
     },
   })
   const boothLink = computed(() => {
@@ -104,7 +107,10 @@ export function useHall(page: PageState) {
   const copyBoothShort = useAction(
     async () => {
       if (boothShortLink.value) return copyText(boothShortLink.value, '展商短链已复制')
-      boothShortLink.value = await shorten(site.value!, boothLink.value!, booth.value!.id, '展商')
+      const link = linkOf(site.value!, boothLink.value!, booth.value!.id)
+      // A late one would be taken for that of the next company
+      const closed = new Promise((resolve) => watch(booth, resolve, { once: true }))
+      boothShortLink.value = await copyShortLink(link, '展商', closed)
     },
     { failed: '复制失败' },
   )

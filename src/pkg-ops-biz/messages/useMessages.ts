@@ -30,7 +30,7 @@ function createMessages() {
   const auth = useAuthStore()
   const inputs = useInputs()
   const page = usePage({
-    start: () => Promise.all([notices.list.reload(), desk.appid && draft.reload(), parts[inputs.tab].open()]),
+    start: () => Promise.all([notices.list.reload(), openAccount()]),
     pull: () => refresh(),
     reachBottom: () => parts[inputs.tab].more?.(),
   })
@@ -86,6 +86,13 @@ function createMessages() {
     tplLogs: { open: wechat.open, reload: wechat.reload, more: () => wechat.list.more() },
   }
   const refresh = () => parts[inputs.tab].reload()
+  const openAccount = () => Promise.all([desk.appid && draft.reload(), parts[inputs.tab].open()])
+  // Where the conference didn't load at first, its account is known later
+  watch(
+    () => page.at,
+    () => page.ready && openAccount(),
+    { flush: 'post' },
+  )
   watch(
     () => inputs.tab,
     (tab) => page.ready && parts[tab].open(),

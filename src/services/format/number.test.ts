@@ -40,6 +40,7 @@ it('reads numbers out of texts', () => {
     ...[NaN, NaN, NaN],
   ])
   expect(readNumber('1.5', { whole: true })).toBeNaN()
+  expect(readNumber('－１．５')).toBe(-1.5) // as pasted texts have them
 })
 
 it.each([

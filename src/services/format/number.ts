@@ -10,7 +10,7 @@ export function toNumberOr<T = number>(value: unknown, fallback: T): number | T 
 
 /** What was typed into a field: null when it is empty, NaN when it is no number, or no whole one where that is asked. */
 export function readNumber(text: string, { whole = false } = {}): number | null {
-  const typed = text.trim()
+  const typed = text.trim().replace(/[０-９．－]/g, (sign) => sign.normalize('NFKC'))
   if (!typed) return null
   return (whole ? /^-?\d+$/ : /^-?(\d+\.?\d*|\.\d+)$/).test(typed) ? Number(typed) : NaN
 }

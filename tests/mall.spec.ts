@@ -91,10 +91,14 @@ test('an order that its buyer has paid isn’t closed; a note is kept while it i
   await press(page, '关闭待付单')
   await press(page, '取消')
   await expect(page.getByLabel('后台备注')).toHaveValue('等财务确认')
+  await meanwhile(sandbox, 'remark', { orderId: 9024, adminRemark: '已致电' })
+  await page.getByRole('button', { name: '保存' }).click()
+  await said(page, '后台备注已变为「已致电」，请核对后再保存')
+  await page.getByLabel('后台备注').fill('已致电，等财务确认')
   await page.getByRole('button', { name: '保存' }).click()
   await said(page, '后台备注已保存')
   await press(page, '关闭')
-  await said(page, '后台备注：等财务确认')
+  await said(page, '后台备注：已致电，等财务确认')
 })
 
 test('goods are found by category; stock is counted once, and saved forms keep what others have changed', async ({

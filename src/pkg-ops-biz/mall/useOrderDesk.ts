@@ -9,10 +9,18 @@ import {
   updateMallOrderShipping,
 } from '@/services/api/mall.ts'
 import { toastSuccess } from '@/services/feedback.ts'
+import { joined } from '@/services/format/facts.ts'
 import { mallOrderStatusLabel } from '@/services/format/labels.ts'
 import type { Row } from '@/services/format/record.ts'
 import { toMallOrder, type MallOrder } from './orders.ts'
 import { shipBody, shipFault, toShipForm } from './shipping.ts'
+
+/** What a colleague has written meanwhile isn't written over unseen. */
+const clashOf = (what: string, ...[mine, seen, now]: string[]) =>
+  seen === now || mine === now ? '' : `${what}已${now ? `变为「${now}」` : '清空'}，请核对后再保存`
+
+const shippingOf = (order: Pick<MallOrder, 'shippingCompany' | 'shippingNo'>) =>
+  joined(order.shippingCompany, order.shippingNo)
 
 /** One order: looked at, noted, shipped or closed. `reload` loads the list that it stands in. */
 export function useOrderDesk(at: string, reload: (how: { quiet: true }) => unknown) {
@@ -38,6 +46,7 @@ export function useOrderDesk(at: string, reload: (how: { quiet: true }) => unkno
     name: '后台备注',
     load: read,
     toForm: (order?: MallOrder) => ({ adminRemark: order?.adminRemark ?? '' }),
+    clash: (mine, seen, now) => clashOf('后台备注', mine.adminRemark, seen.adminRemark, now.adminRemark),
     async save(form, order) {
       await remarkMallOrder({ orderId: order!.id, adminRemark: form.adminRemark.trim() }, at)
       toastSuccess('后台备注已保存')
@@ -78,6 +87,7 @@ export function useOrderDesk(at: string, reload: (how: { quiet: true }) => unkno
     toForm: toShipForm,
     together: [['courier', 'company', 'number']],
     wrong: shipFault,
+    clash: (form, ...orders) => clashOf('物流信息', ...[shipBody(form), ...orders].map(shippingOf)),
     async save(form, order) {
       const body = { orderId: order!.id, ...shipBody(form) }
       await (isShipped.value ? updateMallOrderShipping : shipMallOrder)(body, at)

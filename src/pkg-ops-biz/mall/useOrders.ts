@@ -4,6 +4,7 @@ import { usePagedList } from '@/components/usePagedList.ts'
 import { buildMallOrderExportUrl, getMallOrderStats, listMallOrders } from '@/services/api/mall.ts'
 import { toastWarning } from '@/services/feedback.ts'
 import { downloadAndOpenFile } from '@/services/files.ts'
+import { compactMobiles } from '@/services/format/mobile.ts'
 import { countOf } from '@/services/format/record.ts'
 import { getToken } from '@/services/session.ts'
 import { extractMallOrderSn, toMallOrder, type MallOrder } from './orders.ts'
@@ -11,7 +12,10 @@ import { extractMallOrderSn, toMallOrder, type MallOrder } from './orders.ts'
 /** What was ordered in the account's shop: counted, found and exported. */
 export function useOrders(at: string, filter: { key: string; status: string }) {
   const list = usePagedList({
-    question: () => ({ status: filter.status || undefined, key: filter.key.trim() || undefined }),
+    question: () => ({
+      status: filter.status || undefined,
+      key: compactMobiles(filter.key).trim() || undefined,
+    }),
     async load(part, question) {
       const { page } = await listMallOrders({ ...question, ...part }, at)
       return { list: page?.list?.map(toMallOrder), totalCount: page?.totalCount }

@@ -1,5 +1,6 @@
 import { chromium as playwright } from '@playwright/test'
 import { longAgenda } from './bench/agenda.ts'
+import { longAlbum } from './bench/album.ts'
 import { badEvening } from './bench/badEvening.ts'
 import { checkinDesk } from './bench/desk.ts'
 import { firstPage } from './bench/firstPage.ts'
@@ -20,6 +21,7 @@ const measurements: Measurement[] = [
   longAgenda,
   longText,
   largeHall,
+  longAlbum,
   hallIn3d,
 ]
 

@@ -127,3 +127,31 @@ test('an album is set up by two people at once; the faces in it are indexed whil
   }
   await said(page, '已处理 60/60 张照片')
 })
+
+test('a category is made once though its reply was lost, keeps a colleague’s name, and leaves its photos behind', async ({
+  page,
+  sandbox,
+}) => {
+  await openAs(page, sandbox, 'admin', `${album}1001`)
+  await press(page, '花絮（已隐藏） (6)')
+  await said(page, '已显示全部 6 张照片')
+  await press(page, '分类 (3)')
+  await press(page, '新建分类')
+  await page.getByLabel('分类名称').fill('合影')
+  await sandbox.set('fault', { path: 'category/save', lose: true })
+  await press(page, '确认新建')
+  await said(page, '网络中断，结果未确认')
+  await press(page, '确认新建')
+  await said(page, '相册分类管理（4）')
+  expect(await sandbox.log('category/save')).toHaveLength(1)
+
+  const row = page.getByRole('article').filter({ hasText: '花絮' })
+  await sandbox.colleague('/photolive/category/update', { id: 5103, name: '花絮集锦' })
+  await row.getByRole('button', { name: '显示' }).click()
+  await said(page, '已设为前台显示')
+  await row.filter({ hasText: '花絮集锦' }).getByRole('button', { name: '删除' }).click()
+  await press(page, '确认删除')
+  await said(page, '分类已删除')
+  await press(page, '关闭')
+  await said(page, '加载更多（已显示 20/60）')
+})

@@ -39,5 +39,9 @@ export function useAlbumConfig(page: PageState, reload: () => unknown) {
     },
   })
 
-  return reactive({ all, faces, open: () => all.open(page.activityId) })
+  /** Without a conference there is nothing to set up: a form without an id would be a new one. */
+  const opening = (form: typeof all | typeof faces) => () => {
+    if (page.activityId) form.open(page.activityId)
+  }
+  return reactive({ all, faces, open: opening(all), openFaces: opening(faces) })
 }

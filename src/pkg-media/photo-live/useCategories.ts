@@ -85,7 +85,9 @@ export function useCategories(page: PageState, changed: () => unknown) {
 
   return reactive({
     ...{ load, list, nameOf, busy, form, turn, remove },
-    create: () => form.open('', toCategoryForm({ paixu: nextPaixu(list.value) })),
+    create() {
+      if (page.activityId) form.open('', toCategoryForm({ paixu: nextPaixu(list.value) }))
+    },
   })
 }
 

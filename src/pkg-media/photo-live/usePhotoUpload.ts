@@ -54,7 +54,7 @@ export function usePhotoUpload(page: PageState, categoryOf: () => string | null,
   )
 
   async function upload() {
-    if (busy.value) return
+    if (busy.value || !page.activityId) return
     const categoryId = categoryOf()
     const files = await chooseFiles({ accept: PICTURES, multiple: true })
     if (!files.length) return
@@ -73,6 +73,7 @@ export function usePhotoUpload(page: PageState, categoryOf: () => string | null,
   )
 
   async function importPhotos() {
+    if (!page.activityId) return
     const categoryId = categoryOf()
     const urls = await library.pickMany({ title: '从云素材库批量导入照片', acceptType: 'image' })
     if (urls.length) await add(urls.map(forceHttpsOss), categoryId)

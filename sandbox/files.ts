@@ -1,5 +1,6 @@
 import { FileReply, on, paged, records, Refusal, stamp, type Call } from './core.ts'
 import { idsOf, oneOf } from './keep.ts'
+import { film, tone } from './media.ts'
 import { processed } from './pictures.ts'
 import { activities, HAIJIA, YUNSHAN } from './world.ts'
 
@@ -47,7 +48,11 @@ const files = records<StoredFile[]>(() => {
     content: poster(name, [], 210 + n * 60, 400),
   }))
   const long = { name: '春季心血管年会-日程长图.svg', content: poster('大会日程', agenda, 215, 4000) }
-  return [...drawn, ...logos, { appid: YUNSHAN, type: SVG, ...long }].map((file, n) => ({
+  const media = [
+    { appid: YUNSHAN, name: '会歌.wav', type: 'audio/wav', content: tone() },
+    { appid: YUNSHAN, name: '会场导览.webm', type: 'video/webm', content: film },
+  ]
+  return [...drawn, ...logos, { appid: YUNSHAN, type: SVG, ...long }, ...media].map((file, n) => ({
     ...file,
     id: 30_001 + n,
     createDate: stamp(-Math.ceil((60 - n) / 4), '10:20:00'),
@@ -82,7 +87,9 @@ on('GET /sys/oss/list', (call) => {
   const { appid = call.appid, fileType } = call.query
   const found = files.value
     .filter((file) => !appid || file.appid === appid)
-    .filter(({ type }) => !fileType || type.includes(fileType))
+    .filter(
+      ({ type, name }) => (!fileType || type.includes(fileType)) && name.includes(call.query.keyword ?? ''),
+    )
     .toSorted((a, b) => b.id - a.id)
   const { page } = paged(found, call.query)
   const list = page.list.map((file) => ({

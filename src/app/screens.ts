@@ -16,6 +16,7 @@ const built: Partial<Record<RoutePath, Load>> = {
   'pages/invite/join': () => import('@/pages/invite/InviteJoinPage.vue'),
   'pkg-media/vod-training/index': () => import('@/pkg-media/vod-training/VodTrainingPage.vue'),
   'pkg-media/hour-log/index': () => import('@/pkg-media/hour-log/HourLogPage.vue'),
+  'pkg-media/oss-library/index': () => import('@/pkg-media/oss-library/OssLibraryPage.vue'),
   'pkg-media/live-stream/index': () => import('@/pkg-media/live-stream/LiveStreamPage.vue'),
   'pkg-ops-biz/exam/index': () => import('@/pkg-ops-biz/exam/ExamPage.vue'),
   'pkg-ops-biz/exam/questions': () => import('@/pkg-ops-biz/exam-questions/ExamQuestionsPage.vue'),

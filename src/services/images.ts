@@ -42,6 +42,13 @@ export function alternateOssUrl(source: string): string {
   return ''
 }
 
+/** A small copy, which the object storage makes; other pictures as they are. */
+export function thumbnailOf(source: string): string {
+  const plain = forceHttpsOss(source)
+  const isStored = alternateOssUrl(plain) !== '' && /\.(png|jpe?g|webp)$/i.test(plain)
+  return isStored ? `${plain}?x-oss-process=image/resize,w_400,m_lfit` : source
+}
+
 export const isWebAddress = (source: string) => /^https?:\/\//i.test(source)
 /** "data:image/png;base64,…" and the like; drawings (SVG) are none. */
 export const isBitmapData = (source: string) => /^data:image\/(?!svg)[a-z\d.+-]+;base64,/i.test(source)

@@ -1,9 +1,19 @@
+import type { Tone } from '@/components/kit/tone.ts'
 import type { OssRecord } from '@/services/api/oss.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { forceHttpsOss } from '@/services/images.ts'
 
-type AssetKind = 'image' | 'pdf' | 'other'
-export type AssetFilter = 'image' | 'pdf' | 'all'
+type AssetKind = 'image' | 'video' | 'audio' | 'pdf' | 'other'
+export type AssetFilter = Exclude<AssetKind, 'other'> | 'all'
+
+/** What files are called: on a card, and where one is shown */
+export const assetWords: Record<AssetKind, { tag: string; label: string; tone: Tone }> = {
+  image: { tag: '图片', label: '图片素材', tone: 'info' },
+  video: { tag: '视频', label: '视频素材', tone: 'info' },
+  audio: { tag: '音频', label: '音频素材', tone: 'ok' },
+  pdf: { tag: 'PDF', label: 'PDF文档', tone: 'warn' },
+  other: { tag: '附件', label: '通用附件', tone: 'info' },
+}
 
 /** An entry of a tenant's file library. */
 export interface OssAsset {
@@ -21,6 +31,8 @@ export interface OssAsset {
 
 const kinds: [RegExp, AssetKind][] = [
   [/\.(png|jpe?g|webp|gif|svg|bmp|avif)$/i, 'image'],
+  [/\.(mp4|mov|webm|m4v|avi|mkv)$/i, 'video'],
+  [/\.(mp3|wav|m4a|aac|ogg|flac)$/i, 'audio'],
   [/\.pdf$/i, 'pdf'],
 ]
 

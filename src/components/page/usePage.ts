@@ -10,6 +10,8 @@ import { usePageConsent } from './usePageConsent.ts'
 interface PageOptions {
   /** "platform" pages work across conferences and need none */
   scope?: 'conference' | 'platform'
+  /** False: only the conference that its address names, not the one in use */
+  currentConference?: boolean
   /** Asks nothing of the backend by itself, so it opens before the user has agreed */
   local?: boolean
   /** The page's own condition, over what its route asks */
@@ -30,11 +32,13 @@ interface PageOptions {
  * what it answers. Must be called in the page's setup.
  */
 export function usePage(options: PageOptions = {}) {
-  const { scope = 'conference', local } = options
+  const { scope = 'conference', currentConference = true, local } = options
   const page = currentPage()
   const auth = useAuthStore()
 
-  const activityId = ref(normalizeId(page.query.activityId) || auth.currentActivityId)
+  const activityId = ref(
+    normalizeId(page.query.activityId) || (currentConference ? auth.currentActivityId : ''),
+  )
   const access = ref<AccessDecision>()
   const ready = ref(false)
 

@@ -47,9 +47,19 @@ test('older messages go on where the list ends, however many were written meanwh
   await press(page, '加载更多消息（30/75）')
   await press(page, '加载更多消息（55/75）')
   await expect(page.getByText('请就座')).toHaveCount(0)
+
+  // They don't meet the newest page any more: the list begins anew
+  await press(page, '刷新')
+  await press(page, '加载更多消息（30/110）')
+  await said(page, '加载更多消息（60/110）')
   await press(page, '撤回') // far below what is read again
   await press(page, '确认撤回')
-  await said(page, '该消息已被管理员撤回')
+  const withdrawn = page.getByText('该消息已被管理员撤回')
+  const { y } = (await withdrawn.boundingBox())!
+  await sandbox.colleague(message)
+  await press(page, '刷新')
+  await said(page, '111 条')
+  expect(Math.abs((await withdrawn.boundingBox())!.y - y)).toBeLessThan(20) // a row has 60
 })
 
 test('what others changed meanwhile stays, or stops what was about to go out', async ({ page, sandbox }) => {

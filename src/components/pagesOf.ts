@@ -17,6 +17,6 @@ export const pagesOf =
     const { activityId } = page
     if (!activityId) return undefined
     const reply = await ask({ activityId, ...question, ...at }, quietly(page.at))
-    const { list, totalCount, hasMore } = reply.page ?? reply
+    const { list, totalCount = reply.totalCount, hasMore } = reply.page ?? reply
     return { list: (list ?? rowsOf(reply.result)).map(toEntry), totalCount, hasMore, stats: reply.stats }
   }

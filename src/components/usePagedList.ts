@@ -49,7 +49,7 @@ export function usePagedList<Row, Question = undefined, Stats = undefined>(
     const fresh = (result?.list ?? []).filter((row) => !known.has(key(row)) && known.add(key(row)))
     rows.value = [...before, ...fresh]
     const counted = result?.hasMore === false ? undefined : result?.totalCount
-    total.value = Number(counted ?? rows.value.length)
+    total.value = Math.max(rows.value.length, Number(counted ?? 0))
   }
 
   /** From the first page down to where it was unfolded: whoever comes back finds their place. */

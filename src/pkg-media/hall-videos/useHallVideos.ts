@@ -1,4 +1,4 @@
-import { computed, reactive, ref, shallowRef } from 'vue'
+import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import { useAction } from '@/components/useAction.ts'
 import { useLoad } from '@/components/useLoad.ts'
 import { useRecordForm } from '@/components/useRecordForm.ts'
@@ -85,6 +85,14 @@ export function useHallVideos(hall: Hall, words: HallVideoWords, changed: () => 
     order.value = undefined
     await videos.reload()
   }
+
+  watch(
+    () => chapters.value,
+    (now) => {
+      const known = ['', UNCATEGORIZED, ...(now?.list ?? []).map(({ id }) => id)]
+      if (now && !known.includes(chapterId.value)) void choose('') // it's gone
+    },
+  )
 
   // ---------- Their order ----------
 

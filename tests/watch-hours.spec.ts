@@ -23,6 +23,12 @@ test('who has watched long enough depends on the line, and nobody is missing', a
   for (const article of await page.getByRole('article').all()) await expect(article).toContainText('中医')
   await figure('46', '观看人数')
 
+  // So is a part of its name that nobody bears
+  await page.getByPlaceholder('搜索姓名、手机号或单位').fill('云杉')
+  await press(page, '搜索')
+  await said(page, '显示 18 人（已拉取 46 / 共 46 人）')
+  await figure('46', '观看人数')
+
   await page.getByRole('article').first().click()
   await said(page, /各会场有效时长小计 \(1 个会场\)/)
   await press(page, '关闭')

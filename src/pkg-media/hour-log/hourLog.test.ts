@@ -9,6 +9,8 @@ import {
   readThreshold,
   subtotalsOf,
   toHourLogFlow,
+  toHourLogLearner,
+  withSummary,
 } from './hourLog.ts'
 
 test.each([
@@ -59,6 +61,22 @@ test.each([
   [{ viewerCount: 0, qualifiedRate: 50 }, 0],
 ])('%j: %s %% have watched long enough', (row, rate) => {
   expect(normalizeHourLogMetrics(row, 3600).qualifiedRate).toBe(rate)
+})
+
+test.each([
+  [{ flowCount: 9 }, { seconds: 3600, time: '约一小时', flows: 9 }],
+  [
+    { totalSeconds: 0, contact: null },
+    { seconds: 0, time: '0秒', flows: 180 },
+  ],
+  [
+    { id: 8, totalWatchTime: '两小时', totalSeconds: 7200 },
+    { seconds: 7200, time: '两小时', flows: 180 },
+  ],
+])('%j lies over the ledger’s entry', (summary, shown) => {
+  const row = { activityUserId: 7, contact: '陈一诺', totalSeconds: 3600, flowCount: 180 }
+  const entry = toHourLogLearner({ ...row, totalWatchTime: '约一小时' })
+  expect(withSummary(entry, summary)).toMatchObject({ id: '7', contact: '陈一诺', ...shown })
 })
 
 it('compares halls only with one another, and sums up what each has credited', () => {

@@ -72,16 +72,9 @@ export type HourLogLearner = ReturnType<typeof toHourLogLearner>
 export const toHourLogLearner = (row: Row, place = '') => {
   const id = normalizeId(row.activityUserId) || normalizeId(row.id)
   return {
-    ...textsOf(
-      row,
-      'contact',
-      'mobile',
-      'unit',
-      'channelSource',
-      'placeNames',
-      'firstWatchTime',
-      'lastWatchTime',
-    ),
+    row,
+    ...textsOf(row, 'contact', 'mobile', 'unit', 'channelSource', 'placeNames'),
+    ...textsOf(row, 'firstWatchTime', 'lastWatchTime'),
     /** Empty: nothing can be asked about them */
     id,
     key: id || `u_${place}`,
@@ -91,6 +84,14 @@ export const toHourLogLearner = (row: Row, place = '') => {
     mockSeconds: countOf(row.mockSeconds),
     flows: countOf(row.flowCount),
   }
+}
+
+/** Figures of the detail lie over the ledger's entry: they may come without a name. */
+export function withSummary({ row, id, key }: HourLogLearner, summary: Row = {}): HourLogLearner {
+  const told = Object.fromEntries(Object.entries(summary).filter(([, value]) => textOf(value)))
+  // The ledger's words for the time are those of its own figure
+  const words = 'totalSeconds' in told ? { totalWatchTime: '' } : {}
+  return { ...toHourLogLearner({ ...row, ...words, ...told }), id, key }
 }
 
 export const matchesLearner = ({ contact, mobile, unit, placeNames }: HourLogLearner, text: string) =>

@@ -1,4 +1,4 @@
-import { computed, reactive, ref } from 'vue'
+import { computed, reactive, ref, shallowRef } from 'vue'
 import { sharedByPage } from '@/components/page/sharedByPage.ts'
 import { usePage } from '@/components/page/usePage.ts'
 import { pagesOf } from '@/components/pagesOf.ts'
@@ -32,6 +32,7 @@ import {
   readThreshold,
   toHourLogFlow,
   toHourLogLearner,
+  withSummary,
   type HourLogLearner,
 } from './hourLog.ts'
 
@@ -51,9 +52,11 @@ function createHourLog() {
   const filters = reactive({ placeId: '', dataType: 0 })
   /** The line, in seconds; 0: none */
   const required = ref(HOUR)
+  /** It is typed, in place of one of the usual ones */
+  const isOwnLine = ref(false)
   const keyword = ref('')
   /** What the server looks for, as a number or a name */
-  const who = ref<{ mobile?: string; contact?: string }>({})
+  const who = shallowRef<{ mobile?: string; contact?: string }>({})
   /** What the device looks for in all that has loaded */
   const local = ref('')
 
@@ -65,9 +68,9 @@ function createHourLog() {
   })
   const analysis = useLoad(async (question) => {
     const { data = {} } = await getHourLogAnalysis({ activityId: page.activityId, ...question }, page.at)
-    const { metrics = {}, placeComparison } = data
+    const { metrics, placeComparison } = data
     return {
-      metrics: normalizeHourLogMetrics(metrics, required.value),
+      metrics: metrics && normalizeHourLogMetrics(metrics, required.value),
       halls: hallBarsOf(rowsOf(placeComparison)),
     }
   }, asked)
@@ -80,27 +83,26 @@ function createHourLog() {
     limit: 100,
   })
 
-  function reload(how?: { quiet: boolean }) {
+  /** Where nobody has that name, it may be part of a unit's. */
+  async function reload(how?: { quiet: boolean }): Promise<boolean> {
+    const named = who.value
     void analysis.reload({ quiet: true })
-    return list.reload(how)
+    const loaded = await list.reload(how)
+    if (!loaded || list.rows.length || !named.contact || who.value !== named) return loaded
+    who.value = {}
+    local.value = named.contact
+    return reload(how)
   }
   function refresh() {
     void halls.reload({ quiet: true })
     return reload()
   }
 
-  /** Where nobody has that name, it may be part of a unit's. */
-  async function search() {
+  function search() {
     const { unit = '', ...named } = classifyHourLogKeyword(keyword.value)
     who.value = named
     local.value = unit
-    if (!(await list.reload()) || list.rows.length || !named.contact || who.value !== named) {
-      void analysis.reload({ quiet: true })
-      return
-    }
-    who.value = {}
-    local.value = named.contact
-    await reload()
+    return reload()
   }
   function narrow(change: Partial<typeof filters>) {
     Object.assign(filters, change)
@@ -112,7 +114,8 @@ function createHourLog() {
   const standing = ref<Standing>('all')
   const isQualified = ({ seconds }: HourLogLearner) => hourProgress(seconds, required.value).qualified
 
-  function require(seconds: number) {
+  function require(seconds: number, isOwn = false) {
+    isOwnLine.value = isOwn
     if (!seconds) standing.value = 'all'
     if (seconds === required.value) return
     required.value = seconds
@@ -122,7 +125,7 @@ function createHourLog() {
     const seconds = readThreshold(text, unit)
     if (!seconds) return void toastWarning('请输入大于 0 的达标数值')
     toastInfo(`已按 ${formatDurationText(seconds)} 达标线重算`)
-    void require(seconds)
+    void require(seconds, true)
   }
   function showStanding(to: Standing) {
     standing.value = to
@@ -148,30 +151,24 @@ function createHourLog() {
 
   // ---------- One of them ----------
 
-  const opened = ref<HourLogLearner>()
+  const opened = shallowRef<HourLogLearner>()
   const detail = useLoad(
-    async ({ activityUserId, placeId, dataType }) => {
-      const { activityId, at } = page
-      const { data = {} } = await getHourLogUserDetail({ activityUserId, activityId, placeId, dataType }, at)
+    async (question) => {
+      const { data = {} } = await getHourLogUserDetail({ activityId: page.activityId, ...question }, page.at)
       return { summary: data.summary, flows: rowsOf(data.flowList).map(toHourLogFlow) }
     },
-    () => ({ ...asked(), activityUserId: opened.value?.id }),
+    () => ({
+      activityUserId: opened.value?.id,
+      placeId: filters.placeId || undefined,
+      dataType: filters.dataType,
+    }),
   )
   function open(learner: HourLogLearner) {
     if (!learner.id) return
     opened.value = learner
     void detail.reload({ quiet: true })
   }
-  /** Figures of the detail lie over the ledger's entry: they may come without a name. */
-  const learner = computed(() => {
-    const { value: entry } = opened
-    const { summary } = detail.value ?? {}
-    if (!entry || !summary) return entry
-    const sent = Object.entries(summary).filter(([, value]) => value !== null && value !== '')
-    const told = toHourLogLearner(Object.fromEntries(sent))
-    const figures = Object.entries(told).filter(([, value]) => value !== '' && value !== 0)
-    return { ...entry, ...Object.fromEntries(figures), id: entry.id, key: entry.key } as HourLogLearner
-  })
+  const learner = computed(() => opened.value && withSummary(opened.value, detail.value?.summary))
 
   // ---------- Files ----------
 
@@ -206,8 +203,8 @@ function createHourLog() {
         filters.dataType > 0 ||
         standing.value !== 'all',
     ),
-    ...{ required, require, requireTyped, standing, showStanding, isQualified },
-    ...{ opened, learner, detail, open, close: () => void (opened.value = undefined) },
+    ...{ required, isOwnLine, require, requireTyped, standing, showStanding, isQualified },
+    ...{ learner, detail, open, close: () => void (opened.value = undefined) },
     ...{ exportSummary, exportFull },
   })
 }

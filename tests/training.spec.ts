@@ -37,7 +37,11 @@ test('an order that isn’t saved yet outlasts a failed reload; a live hall isn�
   await press(page, '保存排序')
   await said(page, '课程排序已保存')
 
+  await press(page, '一键切回放')
+  await said(page, '确认将「护理分会场」切换为「回放态」')
   await sandbox.colleague('/place/placeactivity/updateQuickConfig', { id: 10013, playStatus: 1 })
+  await press(page, '确认切换')
+  await said(page, '「护理分会场」已开始直播，请核对后再操作')
   await press(page, '一键切回放')
   await said(page, '其中「护理分会场」正在直播，切换后直播立即结束。')
   await press(page, '确认切换')

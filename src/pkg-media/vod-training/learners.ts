@@ -6,6 +6,7 @@ import { countOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
 
 /** Who learns from the recorded courses, and how far they are: credits are given by these figures. */
 
+const isYes = (flag: unknown) => Number(flag) === 1 // 1, "1" or true
 const shown = (text: unknown) => (textOf(text) === '-' ? '' : textOf(text))
 
 export type Learner = ReturnType<typeof toLearner>
@@ -22,13 +23,14 @@ export const toLearner = (row: Row, place: string) => {
     org: joined(shown(row.unit), shown(row.duties)),
     channelName: shown(row.channelName),
     studyStatus: textOf(row.studyStatus),
-    bothQualified: row.bothQualified === true || Number(row.bothQualified) === 1,
+    bothQualified: isYes(row.bothQualified),
     percent: Math.min(100, countOf(row.overallPercent)),
     done: countOf(row.completedCount),
     all: countOf(row.totalVideoCount),
     examCode: textOf(row.examStatusCode).toLowerCase(),
     bestPoints: toNumberOr(row.bestPoints, undefined),
-    certificate: row.certificateUnlocked as boolean | undefined,
+    /** Absent where there is none */
+    certificate: textOf(row.certificateUnlocked) ? isYes(row.certificateUnlocked) : undefined,
   }
 }
 
@@ -85,8 +87,8 @@ export type LearnerVideo = ReturnType<typeof toLearnerVideo>
 export const toLearnerVideo = (row: Row) => ({
   ...textsOf(row, 'filename', 'categoryName', 'completedOn', 'lastWatchOn'),
   id: normalizeId(row.videoId) || normalizeId(row.id),
-  completed: Number(row.isCompleted) === 1,
-  required: Number(row.isRequired) === 1,
+  completed: isYes(row.isCompleted),
+  required: isYes(row.isRequired),
   categoryId: normalizeId(row.categoryId) || '0',
   placeName: shown(row.placeName),
   watched: countOf(row.watchedSec),

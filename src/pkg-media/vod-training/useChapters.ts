@@ -1,4 +1,4 @@
-import { computed, reactive } from 'vue'
+import { computed, reactive, toRef } from 'vue'
 import { useAction } from '@/components/useAction.ts'
 import { useRecordForm } from '@/components/useRecordForm.ts'
 import {
@@ -22,14 +22,14 @@ interface Hall {
 /** The chapters of one hall's courses, and what everybody has to finish. */
 export function useChapters({ activityId, placeId, at }: Hall, videos: HallVideos, changed: () => unknown) {
   const place = { placeId, ...(activityId && { activityId }) }
-  const reload = (how: { quiet: boolean }) => {
-    changed()
-    return videos.reload(how)
+  const afterwards = {
+    lock: toRef(videos, 'busy'),
+    reload(how: { quiet: boolean }) {
+      changed()
+      return videos.reload(how)
+    },
   }
   const readAll = async () => rowsOf((await listPlaceVideoCategories(placeId, at)).list).map(toHallChapter)
-
-  /** There before one was sent */
-  let known: string[] = []
 
   const form = useRecordForm({
     name: '章节',
@@ -42,16 +42,13 @@ export function useChapters({ activityId, placeId, at }: Hall, videos: HallVideo
     async save(typed, sent) {
       const chapter = { ...place, ...typed, name: typed.name.trim(), description: typed.description.trim() }
       if (sent) await updatePlaceVideoCategory({ id: sent.id, ...chapter }, at)
-      else {
-        known = (await readAll()).map(({ id }) => id)
-        await savePlaceVideoCategory(chapter, at)
-      }
+      else await savePlaceVideoCategory(chapter, at)
       toastSuccess(sent ? '章节已更新' : '章节已创建')
     },
-    find: async ({ name }) =>
-      (await readAll()).find((chapter) => chapter.name === name.trim() && !known.includes(chapter.id))?.id,
+    alike: async ({ name }) =>
+      (await readAll()).filter((chapter) => chapter.name === name.trim()).map(({ id }) => id),
     failed: '保存章节失败，请重试',
-    reload,
+    ...afterwards,
   })
 
   const remove = useAction(
@@ -67,7 +64,7 @@ export function useChapters({ activityId, placeId, at }: Hall, videos: HallVideo
         ...{ confirmText: '确认删除', confirmColor: '#dc2626' },
       }),
       failed: '删除章节失败，请重试',
-      reload,
+      ...afterwards,
     },
   )
 
@@ -76,7 +73,7 @@ export function useChapters({ activityId, placeId, at }: Hall, videos: HallVideo
       await batchUpdatePlaceVideos({ ...place, ids: [id], isRequired: isRequired ? 0 : 1 }, at)
       toastSuccess(isRequired ? '已设为选修课' : '已设为必修课')
     },
-    { failed: '切换必修/选修状态失败', reload },
+    { ...afterwards, failed: '切换必修/选修状态失败' },
   )
 
   return reactive({

@@ -1,4 +1,4 @@
-import { computed, reactive, ref, shallowRef } from 'vue'
+import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import type { PageState } from '@/components/page/usePage.ts'
 import { useAction } from '@/components/useAction.ts'
 import { useLoad } from '@/components/useLoad.ts'
@@ -15,15 +15,15 @@ import { toLearnerVideo, type Learner, type LearnerVideo } from './learners.ts'
 
 interface Options {
   page: PageState
-  list: { rows: readonly Learner[] }
   find: (learner: Learner) => Promise<Learner | undefined>
   reload: (how: { quiet: boolean }) => Promise<unknown>
 }
 
 /** One learner's courses: marked as finished, or begun anew. */
-export function useLearner({ page, list, find, reload }: Options) {
+export function useLearner({ page, find, reload }: Options) {
   const opened = shallowRef<Learner>()
-  const learner = computed(() => list.rows.find(({ key }) => key === opened.value?.key) ?? opened.value)
+  /** As they are since something was changed: a filter may have taken them out of the ledger */
+  const since = useLoad(() => find(opened.value!))
 
   const courses = useLoad(
     async (activityUserId) => {
@@ -40,20 +40,22 @@ export function useLearner({ page, list, find, reload }: Options) {
     () => opened.value?.id ?? '',
   )
   const categoryId = ref('')
+  watch(
+    () => courses.value,
+    (now) => now?.categories.some(({ value }) => value === categoryId.value) || (categoryId.value = ''),
+  )
 
   function open(chosen: Learner) {
     if (!chosen.id) return
     opened.value = chosen
+    since.clear()
     categoryId.value = ''
     void courses.reload({ quiet: true })
   }
 
-  async function loadAgain() {
-    await Promise.all([courses.reload({ quiet: true }), reload({ quiet: true })])
-    const { value: shown } = opened
-    if (!shown || list.rows.some(({ key }) => key === shown.key)) return
-    const now = await find(shown).catch(() => undefined)
-    if (now && opened.value === shown) opened.value = now
+  function loadAgain() {
+    void reload({ quiet: true })
+    if (opened.value) return Promise.all([courses.reload({ quiet: true }), since.reload({ quiet: true })])
   }
 
   const lock = ref(false)
@@ -114,7 +116,13 @@ export function useLearner({ page, list, find, reload }: Options) {
   )
 
   return reactive({
-    ...{ learner, courses, categoryId, open, busy: lock, finish, restart },
+    learner: computed(() => opened.value && (since.value ?? opened.value)),
+    /** For the notice that what shows is older than what was done */
+    shown: computed(() => ({
+      ...{ state: courses.state, stale: courses.stale || since.stale },
+      ...{ loadedAt: courses.loadedAt, reload: loadAgain },
+    })),
+    ...{ courses, categoryId, open, busy: lock, finish, restart },
     videos: computed(() =>
       (courses.value?.videos ?? []).filter((one) => !categoryId.value || one.categoryId === categoryId.value),
     ),

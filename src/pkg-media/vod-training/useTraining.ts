@@ -1,7 +1,8 @@
 import { computed, reactive, ref } from 'vue'
 import { sharedByPage } from '@/components/page/sharedByPage.ts'
 import { usePage } from '@/components/page/usePage.ts'
-import { useAction } from '@/components/useAction.ts'
+import { pagesOf } from '@/components/pagesOf.ts'
+import { Outdated, useAction } from '@/components/useAction.ts'
 import { useLoad } from '@/components/useLoad.ts'
 import { usePagedList } from '@/components/usePagedList.ts'
 import { useShareLink } from '@/components/useShareLink.ts'
@@ -40,7 +41,7 @@ function createTraining() {
   const auth = useAuthStore()
   const page = usePage({
     start: () => reload(),
-    pull: () => reload(),
+    pull: () => refresh(),
     reachBottom: () => tab.value === 'learners' && list.more(),
   })
   const may = (code: 'config' | 'manage' | 'export') =>
@@ -60,28 +61,36 @@ function createTraining() {
   /** Learners may not get in there */
   const closed = computed(() => (halls.value ?? []).filter(({ playStatus }) => playStatus !== REPLAY))
 
+  async function readClosed() {
+    if (!(await halls.reload({ quiet: true }))) throw halls.error
+    return closed.value
+  }
+  const isOnAir = ({ playStatus }: TrainingHall) => playStatus === ON_AIR
+  const namesOf = (some: TrainingHall[]) =>
+    namesInQuestion(
+      some.map(({ name }) => name),
+      '个会场',
+    )
+
   /** Only those that the question named */
   let named: TrainingHall[] = []
   async function askForReplay(): Promise<HostModalOptions | undefined> {
-    if (!(await halls.reload({ quiet: true }))) throw halls.error
-    named = closed.value
+    named = await readClosed()
     if (!named.length) return undefined
-    const list = (some: TrainingHall[]) =>
-      namesInQuestion(
-        some.map(({ name }) => name),
-        '个会场',
-      )
-    const onAir = named.filter(({ playStatus }) => playStatus === ON_AIR)
-    const live = onAir.length ? `其中${list(onAir)}正在直播，切换后直播立即结束。` : ''
+    const onAir = named.filter(isOnAir)
+    const live = onAir.length ? `其中${namesOf(onAir)}正在直播，切换后直播立即结束。` : ''
     return {
       title: '切换培训会场为回放态',
-      content: `确认将${list(named)}切换为「回放态」以便学员正常进入学习？${live}`,
+      content: `确认将${namesOf(named)}切换为「回放态」以便学员正常进入学习？${live}`,
       confirmText: '确认切换',
       ...(live && { confirmColor: '#dc2626' }),
     }
   }
   const openAll = useAction(
     async () => {
+      const onAir = (await readClosed()).filter(isOnAir)
+      const begun = onAir.filter(({ id }) => named.some((hall) => hall.id === id && !isOnAir(hall)))
+      if (begun.length) throw new Outdated(`${namesOf(begun)}已开始直播，请核对后再操作`)
       try {
         for (const { id } of named)
           await updatePlaceQuickConfig({ id, playStatus: REPLAY, confirmPlayStatusChange: true }, page.at)
@@ -101,20 +110,24 @@ function createTraining() {
     const who = /^\d{3,}$/.test(text) ? { mobile: text } : { contact: text }
     return { ...who, studyStatus: filters.studyStatus, examStatus: filters.examStatus }
   }
-  const readPage = async (at: { page: number; limit: number }, question: object) => {
-    const { activityId } = page
-    if (!activityId) return undefined
-    const reply = await getVodTrainingSummary({ activityId, ...question, ...at }, page.at)
-    const { list: rows = reply.records, totalCount } = reply.page ?? reply
-    return {
-      list: rows?.map((row, place) => toLearner(row, `${at.page}_${place}`)),
-      totalCount,
-      stats: reply.kpi && toTrainingFigures(reply.kpi),
-    }
-  }
+  let place = 0 // in the ledger: for entries without an id
+  const readPage = pagesOf(
+    page,
+    async (query, at) => {
+      const { kpi, records, ...reply } = await getVodTrainingSummary(query, at)
+      return { ...reply, result: records, stats: kpi && toTrainingFigures(kpi) }
+    },
+    (row) => toLearner(row, String(++place)),
+  )
   const list = usePagedList({ question: asked, load: readPage, key: ({ key }: Learner) => key, limit: 30 })
 
   const reload = (how?: { quiet: boolean }) => Promise.all([halls.reload({ quiet: true }), list.reload(how)])
+  /** Counted, for what else shows on the page */
+  const refreshes = ref(0)
+  function refresh() {
+    refreshes.value += 1
+    return reload()
+  }
   function narrow(change: Partial<typeof filters>) {
     Object.assign(filters, change)
     return list.reload()
@@ -128,7 +141,7 @@ function createTraining() {
 
   const download = useAction(
     () => {
-      const url = vodTrainingExportUrl({ activityId: page.activityId, ...asked() })
+      const url = vodTrainingExportUrl({ activityId: page.activityId, ...list.question })
       const name = cleanFileName((page.name || '录播培训').replace(/\s+/g, '_'), 48)
       const day = formatDay().replaceAll('-', '')
       return downloadAndOpenFile(url, getToken(), page.at, `${name}_培训考核总台账_${day}.xlsx`)
@@ -163,10 +176,11 @@ function createTraining() {
   }
 
   return reactive({
-    ...{ page, tab, halls, closed, openAll, list, reload, filters, narrow, download, code, showCode },
+    ...{ page, tab, halls, closed, openAll, reload, refresh, refreshes },
+    ...{ list, filters, narrow, download, code, showCode },
     isNarrowed: computed(() => Object.values(filters).some((text) => text.trim())),
     ...{ mayConfig, mayExport: may('export'), mayManage: may('manage') },
-    learner: useLearner({ page, list, find, reload }),
+    learner: useLearner({ page, find, reload }),
   })
 }
 

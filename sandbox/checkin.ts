@@ -72,23 +72,23 @@ const periods = () =>
 
 type Scope = Partial<Record<'placeId' | 'periodKey' | 'startTime' | 'endTime', string>>
 
+/** A check-in without a hall counts in all of them */
+const isAt = ({ placeId }: Sign, place: unknown) => !place || !placeId || placeId === String(place)
+
 function signsOf(activityId: string, { placeId, periodKey, startTime, endTime }: Scope = {}): Sign[] {
   if (activityId !== ANNUAL) return []
   const period = periods().find(({ key }) => key === periodKey)
   const from = startTime || period?.startTime || ''
   const to = endTime || period?.endTime || '9'
   return signs.value
-    .filter((sign) => !placeId || sign.placeId === placeId)
+    .filter((sign) => isAt(sign, placeId))
     .filter(({ signTime }) => signTime >= from && signTime <= to)
     .sort((a, b) => b.signTime.localeCompare(a.signTime) || b.id - a.id)
 }
 
 /** When somebody came to a place; without one, wherever it was */
 export const arrivalOf = (guest: number, place: unknown) =>
-  signs.value.find(
-    ({ activityUserId, signType, placeId }) =>
-      activityUserId === guest && signType === 1 && (!place || placeId === String(place)),
-  )
+  signs.value.find((sign) => sign.activityUserId === guest && sign.signType === 1 && isAt(sign, place))
 
 /** Whether somebody came in or went out last; wherever it was */
 export const lastSignOf = (guest: number) =>
@@ -326,8 +326,7 @@ on(`POST ${family}/cancelSign`, ({ body: { signId, activityUserId, placeId } }: 
     (sign) =>
       !(signId
         ? String(sign.id) === String(signId)
-        : String(sign.activityUserId) === String(activityUserId) &&
-          (!placeId || sign.placeId === String(placeId))),
+        : String(sign.activityUserId) === String(activityUserId) && isAt(sign, placeId)),
   )
   if (signs.value.length === before) throw new Refusal('未找到可撤销的签到记录')
 })

@@ -29,7 +29,7 @@ const intro = `<p style="font-size: 20px; line-height: 1.8"><strong>春季心血
 <p style="text-indent: 2em; line-height: 1.8">本届年会以<span style="color: #b91c1c; font-size: 18px">规范与创新</span>为主题，设主会场、影像与护理三个会场。</p>
 <p style="padding-left: 2em">主办：云杉医学会</p>`
 const traffic = `<p>云杉会议中心位于会展路 1 号。</p>
-<table style="width: 100%"><tbody><tr><th>出发地</th><th>乘车</th><th>用时</th></tr><tr><td>云杉东站</td><td>地铁 2 号线</td><td>25 分钟</td></tr><tr><td>云杉机场</td><td>机场大巴 3 线</td><td>50 分钟</td></tr></tbody></table>`
+<table style="width: 100%"><tbody><tr><th>出发地</th><th>乘车</th><th>用时</th></tr><tr><td>云杉南站</td><td>地铁 2 号线</td><td>25 分钟</td></tr><tr><td>临江机场</td><td>机场大巴 3 线</td><td>50 分钟</td></tr></tbody></table>`
 
 const blank = {
   ...{ pid: '0', titleEn: '', url: '', model: '', content: '', mobileContent: '', contentEn: '' },

@@ -5,6 +5,7 @@ import { badEvening } from './bench/badEvening.ts'
 import { checkinDesk } from './bench/desk.ts'
 import { firstPage } from './bench/firstPage.ts'
 import { hallIn3d } from './bench/hall.ts'
+import { heartbeats } from './bench/heartbeats.ts'
 import { longText } from './bench/longText.ts'
 import { offlineQueue } from './bench/offlineQueue.ts'
 import type { Measurement } from './bench/phone.ts'
@@ -21,6 +22,7 @@ const measurements: Measurement[] = [
   longAgenda,
   longText,
   largeHall,
+  heartbeats,
   longAlbum,
   hallIn3d,
 ]

@@ -24,10 +24,11 @@ export async function newPhone({ browser, url }: Bench) {
 }
 
 /** A page on a cheap phone: a quarter of this machine's speed, 1.6 Mbit/s, 150 ms to the server. */
-export async function slowPage(phone: BrowserContext) {
+export async function slowPage(phone: BrowserContext, { network = true } = {}) {
   const page = await phone.newPage()
   const session = await phone.newCDPSession(page)
   await session.send('Emulation.setCPUThrottlingRate', { rate: 4 })
+  if (!network) return page
   await session.send('Network.enable')
   await session.send('Network.emulateNetworkConditions', {
     offline: false,

@@ -3,6 +3,7 @@ import { mount } from '@vue/test-utils'
 import { afterEach, expect, it, vi } from 'vitest'
 import { prepareZXingModule, readBarcodes } from 'zxing-wasm/reader'
 import { relaunch } from '@/platform/pages.ts'
+import { thumbnailOf } from '@/services/images.ts'
 import { legacyOssHost as legacy, platformOssHost as platform } from '@/services/settings.ts'
 import { filterAssets, toOssAsset } from './ossAsset.ts'
 import QrShareSheet from './QrShareSheet.vue'
@@ -44,6 +45,22 @@ it('takes a picture from the other storage host, then past the cache, then gives
   await image.setProps({ src: 'https://other.example/c.png' })
   await vi.advanceTimersByTimeAsync(500)
   expect(address()).toBe('https://other.example/c.png')
+})
+
+it('shows the picture itself when the storage makes no small copy of it', async () => {
+  vi.useFakeTimers({ now: 1234 })
+  const original = `https://${platform}/a.png`
+  const src = thumbnailOf(original)
+  const image = mount(ResilientImage, { props: { src, original }, slots: { default: '无图' } })
+  const fail = async () => {
+    await image.get('img').trigger('error')
+    await vi.advanceTimersByTimeAsync(220)
+  }
+  expect(image.get('img').attributes('src')).toBe(`${original}?x-oss-process=image/resize,w_400,m_lfit`)
+  for (let n = 0; n < 3; n++) await fail()
+  expect(image.get('img').attributes('src')).toBe(original)
+  for (let n = 0; n < 3; n++) await fail()
+  expect(image.text()).toBe('无图')
 })
 
 it('tidies and filters library entries', () => {

@@ -24,12 +24,19 @@ interface LibraryOptions {
   exact?: boolean
   uploaded?: string
   removed?: string
+  /** After several were removed at once */
+  removedMany?: (count: number) => string
 }
 
 /** A tenant's file library: its entries, uploads and removals. `scope` names the tenant; without it the current one. */
 export function useAssetLibrary(
   scope: () => string | undefined,
-  { exact = false, uploaded = '上传成功', removed = '已移除' }: LibraryOptions = {},
+  {
+    exact = false,
+    uploaded = '上传成功',
+    removed = '已移除',
+    removedMany = () => '已批量移除',
+  }: LibraryOptions = {},
 ) {
   const auth = useAuthStore()
   const appid = computed(() => normalizeAppid(scope()) || (exact ? '' : auth.effectiveActivityAppid))
@@ -59,6 +66,7 @@ export function useAssetLibrary(
   }
 
   const uploading = ref(false)
+  const recheck = () => list.reload({ quiet: true })
 
   function mustHaveTenant(into: string) {
     if (!into && auth.activeAppid === 'ALL') throw new Error('全部公众号视角下请先切至具体公众号再上传')
@@ -69,14 +77,14 @@ export function useAssetLibrary(
     async (most: number, done: (urls: string[]) => unknown, into: string = appid.value) => {
       mustHaveTenant(into)
       const files = await chooseFiles({ accept: PICTURES, multiple: most > 1 })
-      const urls = await uploadPictures(files.slice(0, most), into)
+      const { urls, unsure } = await uploadPictures(files.slice(0, most), into)
       if (!urls.length) return
       const missing = files.length - urls.length
-      if (missing) toastWarning(`已上传 ${urls.length} 张素材，${missing} 张未上传`)
+      if (missing) toastWarning(`已上传 ${urls.length} 张素材，${missing} 张${unsure ? '未确认' : '未上传'}`)
       else toastSuccess(urls.length > 1 ? `已上传 ${urls.length} 张素材` : uploaded)
       await done(urls)
     },
-    { failed: '上传失败', lock: uploading },
+    { failed: '上传失败', lock: uploading, recheck },
   )
 
   const uploadPdf = useAction(
@@ -87,7 +95,7 @@ export function useAssetLibrary(
       toastSuccess('PDF 已上传至素材库')
       await done(forceHttpsOss(stored.url))
     },
-    { failed: '上传失败', cut: 32, lock: uploading },
+    { failed: '上传失败', cut: 32, lock: uploading, recheck },
   )
 
   const remove = useAction(
@@ -96,7 +104,7 @@ export function useAssetLibrary(
         assets.map(({ id }) => id),
         at(),
       )
-      toastSuccess(marked ? `已批量移除 ${assets.length} 条` : removed)
+      toastSuccess(marked ? removedMany(assets.length) : removed)
     },
     {
       // A search may hide some that are still ticked

@@ -108,7 +108,7 @@ export function useRichText(body: Ref<string>, uploading: Ref<boolean>, appid: (
     async (pasted?: File[]) => {
       const meant = subject
       const files = pasted ?? (await chooseFiles({ accept: PICTURES, multiple: true }))
-      const urls = await uploadPictures(files.slice(0, MOST), appid())
+      const { urls } = await uploadPictures(files.slice(0, MOST), appid())
       if (!urls.length || subject !== meant) return false
       insert(urls)
       const missing = files.length - urls.length

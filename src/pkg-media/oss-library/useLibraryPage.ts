@@ -12,25 +12,27 @@ export function useLibraryPage() {
   const auth = useAuthStore()
   const page = usePage({
     currentConference: false,
-    start: () => library.list.reload(),
-    pull: () => library.list.reload(),
+    start: () => library.search(),
+    pull: () => library.search(),
     reachBottom: () => library.list.more(),
   })
 
   const named = normalizeAppid(page.query.appid)
   const appid = computed(() => named || normalizeAppid(auth.activeAppid) || normalizeAppid(getStoredAppid()))
   const accountName = computed(() => {
-    if (named) return auth.accounts.find((account) => account.appid === named)?.name || named
-    return appid.value ? auth.activeAccountName || '当前公众号' : '全部公众号'
+    if (!appid.value) return '全部公众号'
+    return auth.accounts.find((account) => account.appid === appid.value)?.name || named || '当前公众号'
   })
 
   const library = useAssetLibrary(() => appid.value, {
     ...{ exact: true, uploaded: '图片上传成功', removed: '已移除记录' },
+    removedMany: (count) => `已批量移除 ${count} 条`,
   })
   library.filter = 'all'
+  const mayGo = ({ id }: OssAsset) => id !== ''
   const selection = useSelection({
-    rows: () => library.list.rows,
-    shown: () => library.shown,
+    rows: () => library.list.rows.filter(mayGo),
+    shown: () => library.shown.filter(mayGo),
     key: ({ key }: OssAsset) => key,
   })
   const opened = shallowRef<OssAsset>()
@@ -40,7 +42,8 @@ export function useLibraryPage() {
     () => {
       selection.pick(false)
       opened.value = undefined
-      if (page.ready) void library.list.reload()
+      choosing.value = undefined
+      if (page.ready) void library.search()
     },
   )
 
@@ -55,11 +58,13 @@ export function useLibraryPage() {
   }
 
   async function removePicked() {
-    const picked = selection.picked.filter(({ id }) => id)
-    if (await library.remove(picked, true)) selection.pick(false)
+    if (await library.remove(selection.picked, true)) selection.pick(false)
   }
   async function removeOpened() {
-    if (await library.remove([opened.value!], false)) opened.value = undefined
+    const asset = opened.value!
+    if (!(await library.remove([asset], false))) return
+    selection.untick(asset.key)
+    opened.value = undefined
   }
 
   // ---------- Uploads ----------
@@ -69,7 +74,7 @@ export function useLibraryPage() {
 
   function send(what: 'image' | 'pdf', into: string) {
     choosing.value = undefined
-    if (what === 'image') void library.uploadImages(9, () => library.list.reload(), into)
+    if (what === 'image') void library.uploadImages(9, () => library.search(), into)
     else void library.uploadPdf(() => show('pdf'), into)
   }
   function upload(what: 'image' | 'pdf') {
@@ -80,7 +85,10 @@ export function useLibraryPage() {
 
   return reactive({
     ...{ page, appid, accountName, library, selection, opened, show, showAll },
-    isNarrowed: computed(() => library.filter !== 'all' || library.keyword.trim() !== ''),
+    /** By what is typed, or by what the server was asked for */
+    isNarrowed: computed(
+      () => library.filter !== 'all' || !!library.keyword.trim() || !!library.list.question?.keyword,
+    ),
     ...{ removePicked, removeOpened, choosing, send, upload },
   })
 }

@@ -98,15 +98,6 @@ it('never takes a failed load for good news', async () => {
   expect(alerts.state).toBe('failed')
 })
 
-it('covers all conferences as before when one comes back from an alert', async () => {
-  const alerts = await openAlerts()
-  alerts.open(urgent)
-  await flushPromises()
-  back()
-  await flushPromises()
-  expect([alerts.scope, useAuthStore().currentActivityId]).toEqual(['ALL', '1001'])
-})
-
 it('opens an alert where it is dealt with', async () => {
   const alerts = await openAlerts()
   const exception = { id: '3', source: 'EXCEPTION' }

@@ -155,7 +155,6 @@ export function useAlerts() {
   function open(alert: AlertItem) {
     const activityId = alert.activityId || conference.value
     if (activityId) auth.setCurrentActivity(activityId, alert.activityName || undefined)
-    focused = auth.currentActivityId // whoever comes back finds the list that they left
     const opened = push(addressOfAlert(alert, activityId))
     if (!opened) toastWarning('缺少关联会议信息，请从会议大厅进入')
   }

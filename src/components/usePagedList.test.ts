@@ -87,10 +87,13 @@ it('loads page after page, each row once', async () => {
   await replies[2]!.ok(4, 'b', 'c') // a new row has moved b to the next page
   expect([ids(), list.ended]).toEqual(['abc', false])
   void list.more()
-  await replies[3]!.ok(4)
-  expect(list.ended).toBe(true)
+  await replies[3]!.ok(4) // one is missing still: all pages load again
+  await replies[4]!.ok(4, 'new', 'a')
+  await replies[5]!.ok(4, 'b', 'c')
+  await replies[6]!.ok(4)
+  expect([ids(), list.ended]).toEqual(['newabc', true])
   list.remove('b')
-  expect([ids(), list.total]).toEqual(['ac', 2])
+  expect([ids(), list.total]).toEqual(['newac', 3])
 })
 
 it('loads again all that was unfolded, many pages at once, with the figures of the first', async () => {
@@ -136,6 +139,17 @@ it('keeps a value while a newer one fails to come, but never under another quest
   id = 2
   await figures.reload()
   expect([figures.value, figures.state]).toEqual([undefined, 'failed'])
+})
+
+it('ends where nothing more comes, whatever the server counted', async () => {
+  const load = async ({ page }: { page: number }) => ({
+    list: page === 1 ? [{ id: 'a' }] : [],
+    totalCount: 3,
+  })
+  const list = usePagedList({ load, key: ({ id }: Row) => id })
+  await list.reload()
+  await list.more()
+  expect([list.ended, list.total]).toEqual([true, 1])
 })
 
 it('ends where the server says so, whatever it counted', async () => {

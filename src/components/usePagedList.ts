@@ -118,7 +118,9 @@ export function usePagedList<Row, Question = undefined, Stats = undefined>(
     gone = 0
     take(outcome.value, rows.value)
     if (isReadAgain) return more() // it brought only those that have moved up
-    if (rows.value.length === before) total.value = before // the server has no more, whatever it counted
+    if (rows.value.length > before || before >= total.value) return
+    // Some have changed places between the pages: read at once, none is missing
+    if ((await reload({ quiet: true })) && rows.value.length === before) total.value = before // whatever it counted
   }
 
   function replace(row: Row) {

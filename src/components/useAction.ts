@@ -1,6 +1,6 @@
 import { ref, type Ref } from 'vue'
 import { hostDialog, toastFailure, toastWarning, type HostModalOptions } from '@/services/feedback.ts'
-import { ApiError, isUnconfirmed } from '@/services/request.ts'
+import { ApiError, isRefusal, isUnconfirmed } from '@/services/request.ts'
 
 type Question = HostModalOptions | undefined
 
@@ -17,6 +17,8 @@ export interface ActionOptions<Args extends unknown[]> {
   reload?: (how: { quiet: true }) => unknown
   /** In place of `reload` where it wasn't done, or nobody knows: loads what is true now */
   recheck?: () => unknown
+  /** The backend has said no: loads what is true now, where colleagues change the same records all day */
+  refused?: () => unknown
   /** Begins the next question after a lost reply: "上次提交结果未确认，可能已经发出。" */
   unsure?: string
   /** A reply was lost, and nothing has been done for certain since: of several actions, or kept beyond the page */
@@ -42,6 +44,7 @@ export function useAction<Args extends unknown[]>(
     lost = ref(false),
     reload,
     recheck,
+    refused,
     unsure = '',
   }: ActionOptions<Args>,
 ) {
@@ -86,6 +89,7 @@ export function useAction<Args extends unknown[]>(
         void (recheck ?? loadAgain)()
       } else {
         sayFailure(error, failed, cut)
+        if (isRefusal(error)) void refused?.()
       }
       return false
     }

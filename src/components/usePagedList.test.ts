@@ -115,17 +115,27 @@ it('loads again all that was unfolded, many pages at once, with the figures of t
 })
 
 it('goes on behind the rows that are left, since the later ones have moved up', async () => {
-  const onServer = Array.from({ length: 7 }, (_, n) => ({ id: String(n) }))
+  const onServer = Array.from({ length: 13 }, (_, n) => ({ id: String(n) }))
   const load = async ({ page, limit }: { page: number; limit: number }) => ({
     list: onServer.slice((page - 1) * limit, page * limit),
     totalCount: onServer.length,
   })
   const list = usePagedList({ load, key: ({ id }: Row) => id, limit: 3 })
+  const takeOut = (id: string) => {
+    onServer.splice(
+      onServer.findIndex((row) => row.id === id),
+      1,
+    )
+    list.remove(id)
+  }
   await list.reload()
-  onServer.splice(1, 1)
-  list.remove('1')
+  takeOut('1')
   await list.more()
-  expect([list.rows.map(({ id }) => id).join(''), list.ended]).toEqual(['023456', true])
+  const next = list.more()
+  takeOut('2') // while a page is on its way
+  await next
+  await list.more()
+  expect([list.rows.map(({ id }) => id).join(), list.ended]).toEqual(['0,3,4,5,6,7,8,9,10,11,12', true])
 })
 
 it('keeps a value while a newer one fails to come, but never under another question', async () => {

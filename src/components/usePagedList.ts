@@ -107,7 +107,8 @@ export function usePagedList<Row, Question = undefined, Stats = undefined>(
   async function more(): Promise<void> {
     if (loadingMore.value || phase.value === 'loading' || rows.value.length >= total.value) return
     loadingMore.value = true
-    const next = Math.floor((page * limit - gone) / limit) + 1
+    const known = gone
+    const next = Math.floor((page * limit - known) / limit) + 1
     const outcome = await latest.run(() => load({ page: next, limit }, question.value as Question))
     if (!outcome) return
     loadingMore.value = false
@@ -115,7 +116,7 @@ export function usePagedList<Row, Question = undefined, Stats = undefined>(
     const before = rows.value.length
     const isReadAgain = next <= page
     page = next
-    gone = 0
+    gone -= known // those taken out meanwhile may have moved its rows up, or not yet
     take(outcome.value, rows.value)
     if (isReadAgain) return more() // it brought only those that have moved up
     if (rows.value.length > before || before >= total.value) return

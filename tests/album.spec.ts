@@ -94,6 +94,28 @@ test('hidden photos are gone through one by one; nobody publishes what a colleag
   expect(await id()).not.toBe(open)
 })
 
+test('a review keeps its place when its photo is pinned, and finds the next one when a colleague deleted it', async ({
+  page,
+  sandbox,
+}) => {
+  await openAs(page, sandbox, 'admin', `${album}1001`)
+  const photo = (id: number) => page.getByRole('dialog', { name: '照片快审' }).locator(`img[src*="${id}.jpg"]`)
+  await page
+    .getByRole('button', { name: /\d\d-\d\d/ })
+    .nth(5)
+    .click()
+  await press(page, '置顶精选')
+  await said(page, '2/20')
+  await press(page, '下一张')
+  await expect(photo(5254)).toBeVisible()
+
+  await sandbox.colleague('/photolive/item/delete', [5254])
+  await press(page, /隐藏下架|立即上架/)
+  await said(page, '照片不存在或已删除')
+  await expect(photo(5253)).toBeVisible()
+  await said(page, '加载更多（已显示 19/59）')
+})
+
 test('an album is set up by two people at once; the faces in it are indexed while one looks on', async ({
   page,
   sandbox,

@@ -9,7 +9,7 @@ import { savePhotoItems } from '@/services/api/photos.ts'
 import { toastSuccess, toastWarning } from '@/services/feedback.ts'
 import { extractUploadUrl } from '@/services/files.ts'
 import { forceHttpsOss } from '@/services/images.ts'
-import { isUnconfirmed, optionsOf } from '@/services/request.ts'
+import { isUnconfirmed, optionsOf, type ApiError } from '@/services/request.ts'
 
 export const MOST_PHOTOS = 9
 const TIMEOUT = 180_000 // a photo of 12 MB takes 96 s at 1 Mbit/s
@@ -24,9 +24,10 @@ export function usePhotoUpload(page: PageState, categoryOf: () => string | null,
     const urls: string[] = []
     for (const [n, file] of files.entries()) {
       progress.value = `传 ${n + 1}/${files.length}`
-      const reply = await uploadOssFile(file, optionsOf(quietly(page.at), { timeout: TIMEOUT })).catch(
-        () => undefined,
-      )
+      const options = optionsOf(quietly(page.at), { timeout: TIMEOUT })
+      const reply = await uploadOssFile(file, options).catch((error: ApiError) => {
+        if (error.kind === 'auth') throw error // none of the others would get through either
+      })
       const url = extractUploadUrl(reply)
       if (url) urls.push(url)
     }

@@ -45,25 +45,26 @@ export function usePhotos(page: PageState, reload: (how: { quiet: boolean }) => 
 
   /** Puts a changed photo in its place; answers whether it's still in the list. */
   function take(photo: Photo): boolean {
-    const stays = photoMatchesFilters(photo, filter)
-    if (stays) list.replace(photo)
-    else drop(photo.id)
-    if (list.reloading) void list.reload({ quiet: true }) // what is on its way may be older
-    return stays
+    if (!photoMatchesFilters(photo, filter)) return drop(photo.id)
+    const isShown = list.rows.some(({ id }) => id === photo.id)
+    list.replace(photo)
+    // What is on its way may be older, and so may be what another filter has brought meanwhile
+    if (list.reloading || !isShown) void list.reload({ quiet: true })
+    return true
   }
 
-  function drop(id: string) {
+  function drop(id: string): false {
     list.remove(id)
-    if (list.ended) return
-    if (!list.rows.length) void list.reload({ quiet: true })
+    if (list.reloading || (!list.rows.length && !list.ended)) void list.reload({ quiet: true })
     else if (list.rows.length <= FEW) void list.more()
+    return false
   }
 
   // ---------- Many of them ----------
 
   const busy = ref(false)
   /** What a reload has taken out of the list while the question stood there isn't ticked any more. */
-  const forAll = { lock: busy, reload }
+  const forAll = { lock: busy, reload, refused: () => reload({ quiet: true }) }
 
   const turnAll = useAction(
     async (status: 0 | 1) => {

@@ -9,7 +9,7 @@ import {
   topPhotoItem,
   updatePhotoItem,
 } from '@/services/api/photos.ts'
-import { toastSuccess, toastWarning } from '@/services/feedback.ts'
+import { toastSuccess } from '@/services/feedback.ts'
 import {
   isPhotoPinned,
   toPhotoForm,
@@ -39,14 +39,28 @@ export function useReview({ page, photos, nameOf, reloadFigures }: Surroundings)
   const place = ref(0)
   watch(at, (now) => now >= 0 && (place.value = now), { flush: 'sync' })
 
-  const next = computed(() => photos.list.rows[at.value < 0 ? place.value : at.value + 1])
-  const previous = computed(() => photos.list.rows[place.value - 1])
+  /** Pinning moves it away: the review goes on beside where it stood */
+  const beside = shallowRef<{ next?: Photo; previous?: Photo }>()
+  const rowOf = (one?: Photo) => photos.list.rows.find(({ id }) => id === one?.id)
+
+  const next = computed(() =>
+    beside.value ? rowOf(beside.value.next) : photos.list.rows[at.value < 0 ? place.value : at.value + 1],
+  )
+  const previous = computed(() =>
+    beside.value ? rowOf(beside.value.previous) : photos.list.rows[place.value - 1],
+  )
+  function show(one?: Photo) {
+    opened.value = one
+    beside.value = undefined
+  }
 
   /** Shows what has become of a photo, undefined if it's gone. Where it leaves the list, the next one follows. */
   function settle(id: string, now?: Photo) {
     const follower = next.value ?? previous.value
     const stays = now ? photos.take(now) : photos.drop(id)
-    if (opened.value?.id === id) opened.value = stays ? now : follower
+    if (opened.value?.id !== id) return
+    if (stays) opened.value = now
+    else show(follower)
   }
 
   async function current(id: string) {
@@ -71,9 +85,9 @@ export function useReview({ page, photos, nameOf, reloadFigures }: Surroundings)
       reloadFigures()
       settle(id, await photos.find(id))
     }
+    const look = () => recheck().catch(() => {})
     const act = useAction(run, {
-      ...{ ...options, lock: busy, reload: reloadFigures },
-      recheck: () => recheck().catch(() => {}),
+      ...{ ...options, lock: busy, reload: reloadFigures, recheck: look, refused: look },
     })
     return async (photo: Photo) => {
       const now = performance.now()
@@ -107,6 +121,7 @@ export function useReview({ page, photos, nameOf, reloadFigures }: Surroundings)
         settle(photo.id, { ...photo, isTop: true, paixu: -1 })
         toastSuccess('已设为置顶精选')
       }
+      if (opened.value?.id === photo.id) beside.value = { next: next.value, previous: previous.value }
       void photos.list.reload({ quiet: true }) // its place has changed
     },
     { failed: '操作失败，请重试' },
@@ -130,16 +145,12 @@ export function useReview({ page, photos, nameOf, reloadFigures }: Surroundings)
 
   // ---------- In a form ----------
 
-  /** The next photo takes the place of one that is gone. */
+  /** The next photo takes the place of one that is gone, once the form closes: a save reads it again before. */
   async function read(id: string) {
     try {
       return await current(id)
     } catch (error) {
-      if (error instanceof Outdated) {
-        if (!busy.value) toastWarning(error.message)
-        form.close()
-        settle(id)
-      }
+      if (error instanceof Outdated && !busy.value) settle(id)
       throw error
     }
   }
@@ -173,15 +184,15 @@ export function useReview({ page, photos, nameOf, reloadFigures }: Surroundings)
   async function step(to: Photo) {
     const isEditing = form.opened
     if (isEditing && !(await form.leave())) return
-    opened.value = to
+    show(to)
     if (isEditing) form.open(to.id)
   }
 
   return reactive({
     ...{ photo, at, next, previous, step, form, busy, acting },
     ...{ turn, pin },
-    open: (wanted: Photo) => void (opened.value = wanted),
-    close: afterwards(() => (opened.value = undefined)),
+    open: show,
+    close: afterwards(() => show()),
     turnOpen: afterwards(turn),
     pinOpen: afterwards(pin),
     removeOpen: afterwards(remove),

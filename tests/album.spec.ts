@@ -99,7 +99,8 @@ test('a review keeps its place when its photo is pinned, and finds the next one 
   sandbox,
 }) => {
   await openAs(page, sandbox, 'admin', `${album}1001`)
-  const photo = (id: number) => page.getByRole('dialog', { name: '照片快审' }).locator(`img[src*="${id}.jpg"]`)
+  const photo = (id: number) =>
+    page.getByRole('dialog', { name: '照片快审' }).locator(`img[src*="${id}.jpg"]`)
   await page
     .getByRole('button', { name: /\d\d-\d\d/ })
     .nth(5)

@@ -23,9 +23,8 @@ interface LibraryOptions {
   /** Only the tenant that `scope` names; where it names none, those of all */
   exact?: boolean
   uploaded?: string
-  removed?: string
-  /** After several were removed at once */
-  removedMany?: (count: number) => string
+  /** `marked`: chosen one by one, however many */
+  removed?: (count: number, marked: boolean) => string
 }
 
 /** A tenant's file library: its entries, uploads and removals. `scope` names the tenant; without it the current one. */
@@ -34,8 +33,7 @@ export function useAssetLibrary(
   {
     exact = false,
     uploaded = '上传成功',
-    removed = '已移除',
-    removedMany = () => '已批量移除',
+    removed = (_count, marked) => (marked ? '已批量移除' : '已移除'),
   }: LibraryOptions = {},
 ) {
   const auth = useAuthStore()
@@ -104,7 +102,7 @@ export function useAssetLibrary(
         assets.map(({ id }) => id),
         at(),
       )
-      toastSuccess(marked ? removedMany(assets.length) : removed)
+      toastSuccess(removed(assets.length, marked))
     },
     {
       // A search may hide some that are still ticked

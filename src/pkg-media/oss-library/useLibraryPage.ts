@@ -25,8 +25,9 @@ export function useLibraryPage() {
   })
 
   const library = useAssetLibrary(() => appid.value, {
-    ...{ exact: true, uploaded: '图片上传成功', removed: '已移除记录' },
-    removedMany: (count) => `已批量移除 ${count} 条`,
+    exact: true,
+    uploaded: '图片上传成功',
+    removed: (count, marked) => (marked ? `已批量移除 ${count} 条` : '已移除记录'),
   })
   library.filter = 'all'
   const mayGo = ({ id }: OssAsset) => id !== ''

@@ -8,8 +8,12 @@ export interface PlaceActivity {
   name?: string
 }
 
-export const findPlacesByActivity = (activityId: string, at?: At) =>
-  apiGet<{ result?: PlaceActivity[] }>(p`/place/placeactivity/findByActivityId/${activityId}`, undefined, at)
+export async function findPlacesByActivity(activityId: string, at?: At) {
+  type Reply = { result?: PlaceActivity[]; placeList?: PlaceActivity[] }
+  const path = p`/place/placeactivity/findByActivityId/${activityId}`
+  const { result, placeList } = await apiGet<Reply>(path, undefined, at)
+  return { result: result ?? placeList } // some servers name it so
+}
 /** The whole record of a hall, under one of these names. */
 export const getPlaceActivityInfo = (id: string, at?: At) =>
   apiGet<{ placeActivity?: Row; data?: Row }>(p`/place/placeactivity/info/${id}`, undefined, silent, at)

@@ -72,28 +72,29 @@ export function useReview({ page, photos, nameOf, reloadFigures }: Surroundings)
   // ---------- With one tap ----------
 
   const busy = ref(false)
-  /** The photo that it is about */
-  const acting = ref('')
   let tappedAt = 0
 
   function actionOnOne(
     run: (photo: Photo) => Promise<unknown>,
     options: Pick<ActionOptions<[Photo]>, 'ask' | 'failed'>,
   ) {
-    async function recheck() {
-      const id = acting.value
+    let acting = ''
+    function recheck() {
+      const id = acting
       reloadFigures()
-      settle(id, await photos.find(id))
+      return photos.find(id).then(
+        (now) => settle(id, now),
+        () => {},
+      )
     }
-    const look = () => recheck().catch(() => {})
     const act = useAction(run, {
-      ...{ ...options, lock: busy, reload: reloadFigures, recheck: look, refused: look },
+      ...{ ...options, lock: busy, reload: reloadFigures, recheck, refused: recheck },
     })
     return async (photo: Photo) => {
       const now = performance.now()
       if (busy.value || now - tappedAt < TWICE) return
       tappedAt = now
-      acting.value = photo.id
+      acting = photo.id
       await act(photo)
     }
   }
@@ -189,7 +190,7 @@ export function useReview({ page, photos, nameOf, reloadFigures }: Surroundings)
   }
 
   return reactive({
-    ...{ photo, at, next, previous, step, form, busy, acting },
+    ...{ photo, at, next, previous, step, form, busy },
     ...{ turn, pin },
     open: show,
     close: afterwards(() => show()),

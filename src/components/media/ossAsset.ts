@@ -1,4 +1,3 @@
-import type { Tone } from '@/components/kit/tone.ts'
 import type { OssRecord } from '@/services/api/oss.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { forceHttpsOss } from '@/services/images.ts'
@@ -7,12 +6,12 @@ type AssetKind = 'image' | 'video' | 'audio' | 'pdf' | 'other'
 export type AssetFilter = Exclude<AssetKind, 'other'> | 'all'
 
 /** What files are called: on a card, and where one is shown */
-export const assetWords: Record<AssetKind, { tag: string; label: string; tone: Tone }> = {
-  image: { tag: '图片', label: '图片素材', tone: 'info' },
-  video: { tag: '视频', label: '视频素材', tone: 'info' },
-  audio: { tag: '音频', label: '音频素材', tone: 'ok' },
-  pdf: { tag: 'PDF', label: 'PDF文档', tone: 'warn' },
-  other: { tag: '附件', label: '通用附件', tone: 'info' },
+export const assetWords: Record<AssetKind, { tag: string; label: string }> = {
+  image: { tag: '图片', label: '图片素材' },
+  video: { tag: '视频', label: '视频素材' },
+  audio: { tag: '音频', label: '音频素材' },
+  pdf: { tag: 'PDF', label: 'PDF文档' },
+  other: { tag: '附件', label: '通用附件' },
 }
 
 /** An entry of a tenant's file library. */

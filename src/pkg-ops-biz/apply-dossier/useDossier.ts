@@ -32,7 +32,6 @@ export function useDossier() {
     show: () => known && record.reload({ quiet: true }),
     hide: () => void (plain.value = false),
   })
-  const auth = useAuthStore()
   const rights = useDossierRights(page)
   const wanted = {
     id: normalizeId(page.query.orderId) || normalizeId(page.query.id),
@@ -83,7 +82,6 @@ export function useDossier() {
 
   return reactive({
     ...{ page, rights, known, record, fresh, changed, plain, busy },
-    mayOpen: (path: RoutePath) => auth.getAccessState(path, { activityId: page.activityId }).allowed,
     go: (path: RoutePath, query = {}) => push(addressOf(path, { activityId: page.activityId, ...query })),
   })
 }

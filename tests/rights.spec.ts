@@ -99,3 +99,15 @@ test('no key leads to a page that would refuse its user', async ({ page, sandbox
   await doors.click()
   await expect(page.getByRole('tab', { name: /派车批次/ })).toBeVisible()
 })
+
+test('whoever may only hold exams is not led to the training ledger', async ({ page, sandbox }) => {
+  await sandbox.set('rights', {
+    username: 'limited',
+    ...{ moduleCodes: ['exam_eval'], permCodes: ['exam_eval:exam'] },
+  })
+  await openAs(page, sandbox, 'limited', '/pkg-ops-biz/exam/index?activityId=1001')
+  const exam = page.getByRole('article').filter({ hasText: '录播完课门禁' })
+  await exam.getByRole('button', { name: '更多' }).click()
+  await expect(page.getByRole('button', { name: /复制作答链接/ })).toBeVisible()
+  await expect(page.getByRole('button', { name: /录播培训台账/ })).toHaveCount(0)
+})

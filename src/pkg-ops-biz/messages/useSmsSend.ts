@@ -41,7 +41,10 @@ export function useSmsSend(desk: MessageDesk, draft: SmsDraft, reload: () => unk
         appid,
       )
       draft.removeRecipients(mobiles)
-      toastSuccess(`已提交 ${result?.total ?? mobiles.length} 人短信任务`, 2400)
+      const total = result?.total ?? mobiles.length
+      // The backend leaves out who has unsubscribed
+      const left = mobiles.length > total ? `，另 ${mobiles.length - total} 人未发送` : ''
+      toastSuccess(`已提交 ${total} 人短信任务${left}`, 2400)
     },
     {
       ask: ({ sign, mobiles, plan, cost }) => ({

@@ -185,6 +185,7 @@ export function useReview({ page, photos, nameOf, reloadFigures }: Surroundings)
   async function step(to: Photo) {
     const isEditing = form.opened
     if (isEditing && !(await form.leave())) return
+    tappedAt = 0 // whoever turned to it means this photo
     show(to)
     if (isEditing) form.open(to.id)
   }

@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest'
 import { legacyOssHost, ossBaseUrl, platformOssHost } from '../settings.ts'
 import { applyGradientOpacity, cssColorAlpha, cssColorToHex, splitTopLevelCommas } from './css.ts'
+import { chooseInvoice, invoiceNatureOptions, invoiceTitleTypeOptions } from './invoiceTitles.ts'
 import {
   isVipSlot,
   mergeVenueTheme3dJson,
@@ -142,4 +143,20 @@ it('reads how a hall seats its guests, as a record, a text or not at all', () =>
   expect(resolveAssignmentMode({ layoutConfig: {}, assignmentMode: 'ZONE_FREE' })).toBe('ZONE_FREE')
   expect(resolveAssignmentMode({ layoutConfigJson: '[', assignmentMode: 'BY_RANK' })).toBe('EXACT_SEAT')
   expect(resolveAssignmentMode(null)).toBe('EXACT_SEAT')
+})
+
+it('gives no person a special VAT invoice, whichever is chosen last', () => {
+  const [ordinary, special] = invoiceNatureOptions.map(({ value }) => value)
+  const [company, person] = invoiceTitleTypeOptions.map(({ value }) => value)
+  const invoice = (invoiceNature = '', invoiceType = '') => ({ invoiceNature, invoiceType })
+  expect(chooseInvoice(invoice(special, company), { invoiceType: person })).toEqual(invoice(ordinary, person))
+  expect(chooseInvoice(invoice(ordinary, person), { invoiceNature: special })).toEqual(
+    invoice(special, company),
+  )
+  expect(chooseInvoice(invoice(special, company), { invoiceNature: ordinary })).toEqual(
+    invoice(ordinary, company),
+  )
+  expect(chooseInvoice(invoice(ordinary, person), { invoiceType: company })).toEqual(
+    invoice(ordinary, company),
+  )
 })

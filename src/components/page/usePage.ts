@@ -36,9 +36,10 @@ export function usePage(options: PageOptions = {}) {
   const page = currentPage()
   const auth = useAuthStore()
 
-  const activityId = ref(
-    normalizeId(page.query.activityId) || (currentConference ? auth.currentActivityId : ''),
-  )
+  const named = normalizeId(page.query.activityId) || (currentConference ? auth.currentActivityId : '')
+  /** `scope=global` in its address: all conferences, whichever else it names */
+  const isGlobal = page.query.scope?.trim().toLowerCase() === 'global'
+  const activityId = ref(isGlobal ? '' : named)
   const access = ref<AccessDecision>()
   const ready = ref(false)
 

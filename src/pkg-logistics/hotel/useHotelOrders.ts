@@ -76,7 +76,7 @@ export function useHotelOrders({ page, hotels, lock, reload }: HotelDesk) {
 
   const syncPay = useAction(
     async ({ id }: HotelOrder) => {
-      await syncHotelOrderWechatPay(id, page.at)
+      await syncHotelOrderWechatPay({ id }, page.at)
       toastSuccess('已同步支付状态')
     },
     {

@@ -1,6 +1,7 @@
 import { computed, reactive, ref, toRef, watch } from 'vue'
 import { useLoad } from '@/components/useLoad.ts'
-import { listBizOperationLogsByBiz, listPayLogsByOrderSn, type LogReply } from '@/services/api/logs.ts'
+import { listBizOperationLogsByBiz, type LogReply } from '@/services/api/logs.ts'
+import { listPayLogsByOrderSn } from '@/services/api/payLogs.ts'
 import { rowsOf, textOf, type Row } from '@/services/format/record.ts'
 import { buildDossierTimeline } from './timeline.ts'
 import type { DossierState } from './useDossier.ts'

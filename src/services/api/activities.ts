@@ -15,6 +15,9 @@ export const getActivity = (id: string, at?: At) =>
 /** The conferences of a tenant. Some servers send the rows beside `code`. */
 export const listActivities = (query: Params, at?: At) =>
   apiGet<{ page?: PageResult<Params>; list?: Params[] }>('/activity/activity/list', query, exactTenant(at))
+/** All conferences of a tenant, by name and code. */
+export const findActivitiesByAppid = (at?: At) =>
+  apiGet<{ result?: Params[] }>('/activity/activity/findByAppid', undefined, silent, exactTenant(at))
 /** The days of a conference. */
 export const dateBetween = (activityId: string, at?: At) =>
   apiGet<{ result?: unknown[]; list?: unknown[]; data?: unknown[] }>(

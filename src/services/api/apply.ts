@@ -1,7 +1,7 @@
 import { apiUpload } from '../files.ts'
 import type { Row } from '../format/record.ts'
 import { apiGet, apiPost, buildApiUrl, p, type At, type PageResult, type Params } from '../request.ts'
-import { exactTenant, silent, slow } from './options.ts'
+import { asksChannel, exactTenant, silent, slow } from './options.ts'
 
 // Registrations, their channels, invite codes and teams
 
@@ -43,8 +43,8 @@ export const updateApplyOrderSignNo = (data: Params, at?: At) =>
   apiPost('/activity/activityuserapplyorder/updateSignNo', data, undefined, at)
 export const uploadApplyOrderCredit = (id: string, file: File, at?: At) =>
   apiUpload('/activity/activityuserapplyorder/uploadCredit', file, undefined, { id }, exactTenant(at))
-export const syncApplyOrderWechatPay = ({ id, orderSn }: { id?: string; orderSn?: string }, at?: At) =>
-  apiPost('/activity/activityuserapplyorder/syncWechatPay', {}, { id, orderSn }, at)
+export const syncApplyOrderWechatPay = (order: { id?: string; orderSn?: string }, at?: At) =>
+  apiPost('/activity/activityuserapplyorder/syncWechatPay', {}, order, asksChannel, at)
 export const batchSyncApplyOrderWechatPay = (data: { activityId: string }, at?: At) =>
   apiPost<{ totalCount?: number; successCount?: number }>(
     '/activity/activityuserapplyorder/batchSyncWechatPay',

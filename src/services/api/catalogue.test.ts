@@ -107,7 +107,9 @@ const cases: [string, () => Promise<unknown>][] = [
   ['GET /activity/guest/findByName?name=A&appid=wxb @wxb', () => api.archiveFindByName('A', '', 'wxb')],
   ['GET /activity/guest/findByName?name=A @wxhome', () => api.archiveFindByName('A', '', 'ALL')],
   ['POST /activity/guest/syncFromHistory?appid=wxb {} @wxb', () => api.archiveSyncFromHistory('wxb')],
-  ['GET /activity/activitysettle/financialRadar?appid=wxb @wxhome', () => api.getSettleFinancialRadar('wxb')],
+  ['GET /activity/activitysettle/financialRadar?appid=wxb @wxb', () => api.getSettleFinancialRadar('wxb')],
+  ['GET /price/pricewater/list?page=1', () => api.listPriceWaters({ page: 1 }, 'ALL')],
+  ['GET /price/pricewater/list?page=1 @wxhome', () => api.listPriceWaters({ page: 1 })],
   [
     'GET /activity/expertdashboard/overview?appid=wxb @wxb',
     () => api.expertDashboardOverview({ appid: 'wxb' }),

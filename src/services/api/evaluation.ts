@@ -1,6 +1,6 @@
 import type { Row } from '../format/record.ts'
 import { apiGet, apiPost, p, type At, type PageResult, type Params } from '../request.ts'
-import { exactTenant, silent, tenantOf } from './options.ts'
+import { exactTenant, inTenant, silent, tenantOf } from './options.ts'
 
 // How well a conference was delivered: templates with their criteria, scores, and what the server sums up
 
@@ -72,6 +72,21 @@ export const getEvaluationRanking = (limit = 20, at?: At) =>
   apiGet<{ ranking?: Row[]; data?: Row[] }>(
     '/activity/activityevaluationsummary/ranking',
     { limit, appid: tenantOf(at) },
+    silent,
+    exactTenant(at),
+  )
+export const fetchEvaluationSummaryPage = (query: Params, at?: At) =>
+  apiGet<{ page?: PageResult<Row> }>(
+    '/activity/activityevaluationsummary/page',
+    inTenant(query, at),
+    silent,
+    exactTenant(at),
+  )
+/** One for each conference, with the state of its books */
+export const listEvaluationSummaryActivities = (at?: At) =>
+  apiGet<{ summaries?: Row[] }>(
+    '/activity/activityevaluationsummary/allActivities',
+    undefined,
     silent,
     exactTenant(at),
   )

@@ -1,17 +1,34 @@
+import type { Row } from '../format/record.ts'
 import { apiGet, type At, type Params } from '../request.ts'
-import { normalizeAppid } from '../session.ts'
-import { silent } from './options.ts'
+import { exactTenant, inTenant, silent } from './options.ts'
 
-// The finance cockpit
+// An account's money at a glance. "ALL" stands for all accounts
 
 export const getFinanceCockpitOverview = (lite = false, at?: At) =>
-  apiGet('/price/finance/cockpit/overview', lite ? { lite } : undefined, silent, at)
+  apiGet('/price/finance/cockpit/overview', lite ? { lite } : undefined, silent, exactTenant(at))
 export const getFinanceCockpitTrends = (months = 6, at?: At) =>
-  apiGet('/price/finance/cockpit/trends', { months }, silent, at)
+  apiGet('/price/finance/cockpit/trends', { months }, silent, exactTenant(at))
 export const listFinanceCockpitRecentActivities = (limit = 8, at?: At) =>
-  apiGet('/price/finance/cockpit/recent-activities', { limit }, silent, at)
-/** `appid` narrows the figures; it isn't the call's tenant. */
-export const getSettleFinancialRadar = (appid?: string, at?: At) =>
-  apiGet('/activity/activitysettle/financialRadar', { appid: normalizeAppid(appid) }, silent, at)
+  apiGet<{ list?: Row[]; data?: { list?: Row[] } }>(
+    '/price/finance/cockpit/recent-activities',
+    { limit },
+    silent,
+    exactTenant(at),
+  )
+
+/** What is open: how many, and how much in yuan */
+type FinancialRadar = Partial<
+  Record<
+    `${'unmatchedWater' | 'pendingReceivable' | 'pendingInvoice' | 'pendingTransform'}${'Count' | 'Amount'}`,
+    number
+  >
+>
+export const getSettleFinancialRadar = (at?: At) =>
+  apiGet<{ radar?: FinancialRadar; data?: { radar?: FinancialRadar } }>(
+    '/activity/activitysettle/financialRadar',
+    inTenant({}, at),
+    silent,
+    exactTenant(at),
+  )
 export const getCentralDashboard = (query: Params, at?: At) =>
-  apiGet('/activity/dashboard/central', query, silent, at)
+  apiGet('/activity/dashboard/central', query, silent, exactTenant(at))

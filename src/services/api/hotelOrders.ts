@@ -1,6 +1,7 @@
 import type { Row } from '../format/record.ts'
 import { apiUpload } from '../files.ts'
 import { apiGet, apiPost, buildApiUrl, p, type At, type PageResult, type Params } from '../request.ts'
+import { asksChannel } from './options.ts'
 
 export const listHotelOrders = (query: Params, at?: At) =>
   apiGet<{ page?: PageResult<Row> }>('/hotel/hotelorder/list', query, at)
@@ -30,8 +31,8 @@ export const cancelHotelOrder = (orderId: string, at?: At) =>
   apiPost('/hotel/hotelorder/cancel', {}, { orderId }, at)
 export const deleteHotelOrder = (ids: string[], at?: At) =>
   apiPost('/hotel/hotelorder/delete', ids, undefined, at)
-export const syncHotelOrderWechatPay = (id: string, at?: At) =>
-  apiPost('/hotel/hotelorder/syncWechatPay', {}, { id }, at)
+export const syncHotelOrderWechatPay = (order: { id?: string; orderSn?: string }, at?: At) =>
+  apiPost('/hotel/hotelorder/syncWechatPay', {}, order, asksChannel, at)
 export const batchSyncHotelOrderWechatPay = (data: Params, at?: At) =>
   apiPost('/hotel/hotelorder/batchSyncWechatPay', data, undefined, at)
 export const refundHotelOrder = (data: Params, at?: At) =>

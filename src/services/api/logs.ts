@@ -14,5 +14,3 @@ export const listBizOperationLogPage = (query: Params, at?: At) =>
 export const listBizOperationLogsByBiz = (query: Params, at?: At) =>
   apiGet<LogReply>('/sys/bizoperationlog/listByBiz', query, silent, at)
 export const listSysLogs = (query: Params, at?: At) => apiGet('/sys/log/list', query, silent, at)
-export const listPayLogsByOrderSn = (orderSn: string, at?: At) =>
-  apiGet<LogReply>('/sys/paylog/listByOrderSn', { orderSn }, silent, at)

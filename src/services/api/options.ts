@@ -1,4 +1,4 @@
-import { optionsOf, type At } from '../request.ts'
+import { optionsOf, type At, type Params } from '../request.ts'
 import { normalizeAppid } from '../session.ts'
 
 /** The caller shows the failure, or keeps what it has. */
@@ -6,6 +6,8 @@ export const silent = { silentError: true }
 export const quietly = (at: At) => optionsOf(at, silent)
 /** The server reads pictures, asks an AI or changes many records. */
 export const slow = { timeout: 60_000 }
+/** The server asks the payment channel before it answers. */
+export const asksChannel = { timeout: 30_000 }
 /** Others stand in line behind it */
 export const inLine = { timeout: 8000 }
 /** Somebody waits, or it's asked again soon anyway */
@@ -18,3 +20,6 @@ export const exactTenant = (at: At): At => (typeof at === 'string' && at ? { app
 
 /** The tenant named by the caller, for requests that also carry it as a value. */
 export const tenantOf = (at: At) => normalizeAppid(optionsOf(at).appidOverride)
+
+/** For lists that want the tenant as a value too. */
+export const inTenant = (query: Params, at: At): Params => ({ ...query, appid: tenantOf(at) || query.appid })

@@ -1,12 +1,10 @@
 import type { Row } from '../format/record.ts'
 import { apiGet, apiPost, p, type At, type PageResult, type Params } from '../request.ts'
-import { exactTenant, silent, tenantOf } from './options.ts'
+import { exactTenant, inTenant, silent } from './options.ts'
 
 // The books of conferences: settle sheets, what was paid and invoiced on them, the books' lock, staff commissions
 
 type Found = { result?: Row[]; data?: Row[] }
-
-const inTenant = (query: Params, at: At) => ({ ...query, appid: tenantOf(at) || query.appid })
 
 /** With the invoice logs of the whole conference beside the rows */
 export const listActivitySettles = (query: Params, at?: At) =>

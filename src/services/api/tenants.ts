@@ -19,6 +19,15 @@ export const getWxAccountPublicMeta = (appid: string, at?: At) =>
     once,
     at,
   )
+/** Staff's view of it, with the fee rate of its payment channel in percent. */
+export const getWxAccountInfo = (appid: string, at?: At) =>
+  apiGet<{ wxAccount?: Params; data?: Params }>(
+    p`/manage/wxAccount/info/${appid}`,
+    undefined,
+    appid,
+    silent,
+    at,
+  )
 /** Somebody waits to copy it, and takes the long link instead. */
 export const createShortLink = (data: Params, at?: At) =>
   apiPost<{ shortUrl?: string }>('/manage/shortLink/create', data, undefined, silent, inLine, at)

@@ -1,0 +1,85 @@
+import { normalizeId } from '@/services/format/id.ts'
+import { round2, toNumberOr } from '@/services/format/number.ts'
+import { firstTextOf, textsOf, type Row } from '@/services/format/record.ts'
+
+// A settle sheet (结算单): what a conference has to receive or to pay, and how far money and invoices have come
+
+const figuresOf = <Name extends string>(row: Row, ...names: Name[]) =>
+  Object.fromEntries(names.map((name) => [name, toNumberOr(row[name], 0)])) as Record<Name, number>
+const idsOf = <Name extends string>(row: Row, ...names: Name[]) =>
+  Object.fromEntries(names.map((name) => [name, normalizeId(row[name])])) as Record<Name, string>
+
+export const toActivitySettle = (row: Row) => ({
+  ...idsOf(row, 'id', 'activityId', 'priceConfigId', 'priceBankId', 'clientId', 'supplierId', 'priceWaterId'),
+  ...textsOf(row, 'appid', 'activityName', 'activityCode', 'name', 'payTime', 'createOn'),
+  ...textsOf(row, 'priceConfigName', 'priceBankName', 'clientName', 'supplierName'),
+  /** 1 income, 0 cost */
+  type: Number(toNumberOr(row.type, 0) === 1),
+  /** 1 a service fee, which is always income */
+  settleType: Number(toNumberOr(row.settleType, 0) === 1),
+  ...figuresOf(row, 'price', 'arrivePrice', 'clientPrice', 'invoice', 'arriveInvoice', 'taxRate'),
+  /** 0 nothing, 1 partly, 2 all settled; 3 cancelled, 4 partly refunded, 5 refunded */
+  ...figuresOf(row, 'priceStatus'),
+  /** 0 nothing, 1 partly, 2 all invoiced */
+  ...figuresOf(row, 'isInvoice', 'invoiceType', 'invoiceBillType', 'invoiceStatus'),
+  remarks: firstTextOf(row, 'remarks', 'remark'),
+})
+export type ActivitySettle = ReturnType<typeof toActivitySettle>
+
+type Option = { key: number; label: string }
+export const settleTypeOptions: readonly Option[] = [
+  { key: 0, label: '项目收支' },
+  { key: 1, label: '服务费' },
+]
+export const invoiceTypeOptions: readonly Option[] = [
+  { key: 1, label: '增值税专票' },
+  { key: 0, label: '普通发票' },
+]
+export const invoiceBillTypeOptions: readonly Option[] = [
+  { key: 0, label: '电子发票' },
+  { key: 1, label: '纸质发票' },
+]
+
+export const isIncomeSettle = ({ type }: Pick<ActivitySettle, 'type'>) => type === 1
+export const isCancelledSettle = ({ priceStatus }: Pick<ActivitySettle, 'priceStatus'>) => priceStatus === 3
+
+type Money = Pick<ActivitySettle, 'price' | 'arrivePrice'>
+/** What is still to be received or paid */
+export const settleOutstanding = ({ price, arrivePrice }: Money) => Math.max(0, round2(price - arrivePrice))
+
+/** A whole percentage; 100 only when nothing is open. */
+export function settledPercent(arrived: number, price: number): number {
+  if (price <= 0) return arrived > 0 ? 100 : 0
+  const percent = Math.round((arrived / price) * 100)
+  return Math.max(0, Math.min(percent, round2(price - arrived) > 0 ? 99 : 100))
+}
+export const settleCollectionPercent = ({ price, arrivePrice }: Money) => settledPercent(arrivePrice, price)
+
+/** What is still to be invoiced */
+export function settleUninvoicedAmount(sheet: ActivitySettle): number {
+  const planned = (sheet.isInvoice === 1 && sheet.invoice > 0 && sheet.invoice) || sheet.price
+  return Math.max(0, round2(planned - sheet.arriveInvoice))
+}
+export const canInvoiceSettle = (sheet: ActivitySettle) =>
+  !isCancelledSettle(sheet) && sheet.invoiceStatus !== 2 && settleUninvoicedAmount(sheet) > 0
+
+/** What an amount holds of tax. Only special invoices carry any: `applyTax`. */
+export function splitTax(amount: number, ratePercent: number, applyTax = true) {
+  const taxIncluded = Math.max(0, round2(amount))
+  const taxRate = Math.min(100, Math.max(0, ratePercent))
+  const taxExcluded = applyTax ? round2(taxIncluded / (1 + taxRate / 100)) : taxIncluded
+  return { taxIncluded, taxRate, taxExcluded, taxFee: round2(taxIncluded - taxExcluded) }
+}
+
+/** An invoice registered on a sheet */
+export const toInvoiceLog = (row: Row) => ({
+  ...idsOf(row, 'id', 'activitySettleId'),
+  ...textsOf(row, 'number', 'payTime', 'createOn', 'remarks'),
+  ...figuresOf(row, 'price', 'invoiceType', 'taxRate'),
+})
+export type ActivitySettleInvoiceLog = ReturnType<typeof toInvoiceLog>
+
+export function sumSpecialInvoiceTax(settleId: string, logs: readonly ActivitySettleInvoiceLog[]): number {
+  const own = logs.filter((log) => log.activitySettleId === settleId && log.invoiceType === 1)
+  return round2(own.reduce((sum, { price, taxRate }) => sum + splitTax(price, taxRate).taxFee, 0))
+}

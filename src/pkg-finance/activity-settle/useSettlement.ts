@@ -1,0 +1,86 @@
+import { computed, reactive } from 'vue'
+import { sharedByPage } from '@/components/page/sharedByPage.ts'
+import { usePage } from '@/components/page/usePage.ts'
+import { useLoad } from '@/components/useLoad.ts'
+import { getEvaluationOverall } from '@/services/api/evaluation.ts'
+import { getActivitySettleAnalysis, listActivitySettles } from '@/services/api/settlement.ts'
+import { rowsOf, type Row } from '@/services/format/record.ts'
+import { readAll } from '@/services/manyCalls.ts'
+import { isRefusal } from '@/services/request.ts'
+import { useAuthStore } from '@/stores/auth.ts'
+import { toActivitySettle, toInvoiceLog } from '../books/settleSheets.ts'
+import { useBooksLock } from '../books/useBooksLock.ts'
+import { computeSettleLedgerTotals, type Ledger } from './ledger.ts'
+
+interface Question {
+  activityId: string
+  at: string
+}
+
+/** Sheets and sums belong together: with one of them missing, the profit would follow another formula. */
+async function readLedger({ activityId, at }: Question): Promise<Ledger> {
+  const logs = new Map<string, Row>()
+  const [rows, analysis] = await Promise.all([
+    readAll(
+      async (where) => {
+        const { page } = await listActivitySettles({ activityId, ...where }, at)
+        // Each page may bring the logs of all sheets
+        for (const log of rowsOf(page?.invoiceLogs)) logs.set(String(log.id), log)
+        return page
+      },
+      ({ id }) => String(id),
+      200,
+    ),
+    getActivitySettleAnalysis({ activityId }, at),
+  ])
+  return {
+    sheets: rows.map(toActivitySettle),
+    invoiceLogs: [...logs.values()].map(toInvoiceLog),
+    analysis: rowsOf(analysis.result ?? analysis.data),
+  }
+}
+
+/** What the server sums up of the scores. Nothing, too, for those whom it refuses them: then they count as unrated */
+async function readQuality({ activityId, at }: Question) {
+  try {
+    const { summary, data } = await getEvaluationOverall(activityId, at)
+    return { summary: summary ?? data ?? undefined }
+  } catch (error) {
+    if (isRefusal(error)) return { summary: undefined }
+    throw error
+  }
+}
+
+/** The settlement of one conference: all its tabs read the same figures. */
+function createSettlement() {
+  const auth = useAuthStore()
+  const page = usePage({ start: reload, pull: reload })
+  const question = () => ({ activityId: page.activityId, at: page.at })
+
+  const ledger = useLoad(readLedger, question)
+  const quality = useLoad(readQuality, question)
+  const lock = useBooksLock(question, () => ledger.reload({ quiet: true }))
+  const totals = computed(() => ledger.value && computeSettleLedgerTotals(ledger.value))
+
+  async function reload() {
+    if (!page.activityId) return
+    await Promise.all([ledger.reload(), quality.reload({ quiet: true }), lock.state.reload({ quiet: true })])
+  }
+
+  return reactive({
+    page,
+    ledger,
+    /** Absent until the ledger has loaded */
+    totals,
+    /** `value` absent: unknown. `value.summary` absent: not rated */
+    quality,
+    lock,
+    /** Who sees and pays commissions */
+    mayPay: computed(() =>
+      auth.canModule('exhibitor_biz', 'exhibitor_biz:commission', { activityId: page.activityId }),
+    ),
+    reload,
+  })
+}
+
+export const { start: startSettlement, use: useSettlement } = sharedByPage(createSettlement)

@@ -1,37 +1,11 @@
-import { userOf } from './account.ts'
 import { orders, paid, personOf, refunded, type ApplyOrder } from './applyOrders.ts'
 import { lastSignOf } from './checkin.ts'
-import { FileReply, on, paged, records, Refusal, stamp, type Call } from './core.ts'
+import { FileReply, on, paged, Refusal, type Call } from './core.ts'
 import { hosted, storeFile } from './files.ts'
 import { matching, oneOf } from './keep.ts'
+import { note } from './operationLogs.ts'
 
 /** What the registration desk asks about orders, and does with them. */
-
-// ---------- Logs ----------
-
-interface Log {
-  id: number
-  bizId: number
-  createOn: string
-  actionName: string
-  operatorName: string
-  remark: string
-}
-const logs = records<Log[]>(() => [])
-
-export function note(call: Call, { id }: ApplyOrder, actionName: string, remark: unknown = '') {
-  const { realName, username } = userOf(call)
-  logs.value.unshift({
-    ...{ id: 90_001 + logs.value.length, bizId: id, createOn: stamp(), actionName },
-    ...{ operatorName: realName || username, remark: String(remark ?? '') },
-  })
-}
-
-on('GET /sys/bizoperationlog/listByBiz', ({ query }) => ({
-  list: logs.value
-    .filter(({ bizId }) => query.bizType === 'APPLY' && String(bizId) === query.bizId)
-    .slice(0, Number(query.limit) || undefined),
-}))
 
 // ---------- Replies ----------
 

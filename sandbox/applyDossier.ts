@@ -1,4 +1,4 @@
-import { note, orderRow } from './applyDesk.ts'
+import { orderRow } from './applyDesk.ts'
 import { answers, formOf } from './applyForm.ts'
 import { orders, people, personOf, type ApplyOrder } from './applyOrders.ts'
 import { lastSignOf } from './checkin.ts'
@@ -11,6 +11,7 @@ import { bookedIn, orders as hotelOrders } from './hotelOrders.ts'
 import { orderRow as hotelOrderRow, roomsIn } from './hotelRooms.ts'
 import { oneOf } from './keep.ts'
 import { isValid, logs, ruleOf, ticketRow, tickets } from './mealRecords.ts'
+import { note } from './operationLogs.ts'
 import type { Attendee } from './world.ts'
 
 /** All that is known of one registration, gathered from the families that own it. */

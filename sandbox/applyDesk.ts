@@ -2,6 +2,7 @@ import { orders, paid, personOf, refunded, type ApplyOrder } from './applyOrders
 import { lastSignOf } from './checkin.ts'
 import { FileReply, on, paged, Refusal, type Call } from './core.ts'
 import { hosted, storeFile } from './files.ts'
+import { invoiceOf } from './invoices.ts'
 import { matching, oneOf } from './keep.ts'
 import { note } from './operationLogs.ts'
 
@@ -9,19 +10,25 @@ import { note } from './operationLogs.ts'
 
 // ---------- Replies ----------
 
-/** Name, number and unit are the person's own, as are sign number and check-in. */
+/** Name, number and unit are the person's own, as are sign number, check-in and invoice. */
 export function orderRow(order: ApplyOrder, call: Call) {
-  const { id, contact, mobile, unit, signNo } = personOf(order)
+  const person = personOf(order)
+  const { id, contact, mobile, unit, signNo } = person
   const { signType = 0, signTime } = lastSignOf(id) ?? {}
   const credit = hosted(order.credit, call)
-  return { ...order, contact, mobile, unit, signNo, signType, signTime, credit }
+  return {
+    ...{ ...order, ...invoiceOf(person, call) },
+    ...{ contact, mobile, unit, signNo, signType, signTime, credit },
+  }
 }
+
+const searched = ['contact', 'mobile', 'unit', 'orderSn', 'invoiceName', 'invoiceCode']
 
 function found(call: Call) {
   const { keyword = '', ...query } = call.query
   const rows = orders.value.map((order) => orderRow(order, call)).toReversed()
-  return matching(rows, query).filter(({ contact, mobile, unit, orderSn }) =>
-    [contact, mobile, unit, orderSn].join(' ').includes(keyword),
+  return matching(rows, query).filter((row) =>
+    searched.some((name) => String((row as Record<string, unknown>)[name] ?? '').includes(keyword)),
   )
 }
 

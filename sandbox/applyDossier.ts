@@ -9,6 +9,7 @@ import { hosted } from './files.ts'
 import { seatOf } from './halls.ts'
 import { bookedIn, orders as hotelOrders } from './hotelOrders.ts'
 import { orderRow as hotelOrderRow, roomsIn } from './hotelRooms.ts'
+import { invoiceOf } from './invoices.ts'
 import { oneOf } from './keep.ts'
 import { isValid, logs, ruleOf, ticketRow, tickets } from './mealRecords.ts'
 import { note } from './operationLogs.ts'
@@ -25,7 +26,10 @@ function gather(order: ApplyOrder, call: Call) {
   const person = personOf(order)
   const { signType = 0, signTime } = lastSignOf(person.id) ?? {}
   return {
-    activityUser: { ...person, activityId: order.activityId, orderId: order.id, signType, signTime },
+    activityUser: {
+      ...{ ...person, ...invoiceOf(person, call), signType, signTime },
+      ...{ activityId: order.activityId, orderId: order.id },
+    },
     formConfigs: formOf(order.applyActivityChannelConfigId),
     extraAnswers: (answers.value.get(person.id) ?? []).map((answer) => ({
       ...answer,

@@ -5,6 +5,7 @@ import { tasksIn, type Task } from './expertSchedules.ts'
 import { experts } from './experts.ts'
 import { tripsOf } from './expertTrips.ts'
 import { isHoused } from './hotelRooms.ts'
+import { waitsForInvoice } from './invoices.ts'
 import { balanceOf, partsOf, texts, wantsNone, written } from './sms.ts'
 import { activities } from './world.ts'
 
@@ -25,12 +26,12 @@ const peopleOf = (activityId: string): Person[] =>
   orders.value
     .filter((order) => order.activityId === activityId)
     .map((order) => {
-      const { id, contact: name, mobile, unit, channelId, ...person } = personOf(order)
-      const hasInvoice = 'invoiceFileUrl' in person
+      const person = personOf(order)
+      const { id, contact: name, mobile, unit, channelId } = person
       const paid = order.status === 1
       return {
         ...{ id, name, mobile, unit, channelId, paid, owes: order.status === 0 },
-        wantsInvoice: paid && order.payAmount > 0 && !hasInvoice,
+        wantsInvoice: paid && waitsForInvoice(person),
       }
     })
 

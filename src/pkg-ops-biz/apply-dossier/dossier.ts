@@ -3,7 +3,7 @@ import { countOf, rowsOf, textOf, textsOf, type Row } from '@/services/format/re
 import { toOrder } from '../apply-orders/applyOrders.ts'
 import { toCreditCheck } from './creditCheck.ts'
 import { buildFormAnswerFields, sortAnswers, toAnswerDrafts } from './formAnswers.ts'
-import { toInvoice } from './invoice.ts'
+import { toDossierInvoice } from './invoice.ts'
 import { toServices } from './relatedServices.ts'
 
 /** All that a conference knows of one registration. */
@@ -45,7 +45,7 @@ export function toDossier(data: Row, { isWhole }: { isWhole: boolean }) {
       order: hasOrder ? textsOf(order, 'signNo', 'remarks') : undefined,
       person: hasPerson ? textsOf(person, 'signNo', 'remarks') : undefined,
     },
-    invoice: toInvoice(own),
+    invoice: toDossierInvoice(own),
     answers: buildFormAnswerFields(sortAnswers(data.extraAnswers, textOf(own.extra)), data.formConfigs),
     creditCheck: toCreditCheck(order, Object(data.creditAiTask) as Row),
     services: toServices(hasOrder ? order : undefined, isWhole ? data : undefined),

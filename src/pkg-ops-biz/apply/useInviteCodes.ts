@@ -3,6 +3,7 @@ import type { PageState } from '@/components/page/usePage.ts'
 import { pagesOf } from '@/components/pagesOf.ts'
 import { useAction } from '@/components/useAction.ts'
 import type { Channel, useChannels } from '@/components/useChannels.ts'
+import { useKeyword } from '@/components/useKeyword.ts'
 import { useLatest } from '@/components/useLatest.ts'
 import { usePagedList } from '@/components/usePagedList.ts'
 import {
@@ -15,7 +16,6 @@ import { toastSuccess } from '@/services/feedback.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { countOf, rowsOf, textsOf, type Row } from '@/services/format/record.ts'
 import { pickInviteChannel } from './inviteChannel.ts'
-import { useKeyword } from './useKeyword.ts'
 
 export const inviteCodeFilters = [
   { value: 'all', label: '全部', asks: {} },

@@ -3,6 +3,7 @@ import type { PageState } from '@/components/page/usePage.ts'
 import { pagesOf } from '@/components/pagesOf.ts'
 import { useAction } from '@/components/useAction.ts'
 import type { useChannels } from '@/components/useChannels.ts'
+import { useKeyword } from '@/components/useKeyword.ts'
 import { useLoad } from '@/components/useLoad.ts'
 import { usePagedList } from '@/components/usePagedList.ts'
 import {
@@ -21,7 +22,6 @@ import { countOf, rowsOf, type Row } from '@/services/format/record.ts'
 import { getToken } from '@/services/session.ts'
 import { toOrder, type ApplyOrder } from '../apply-orders/applyOrders.ts'
 import { orderFilters, type ApplyOrderFilter } from './orderFilters.ts'
-import { useKeyword } from './useKeyword.ts'
 
 interface Figures {
   total: number

@@ -2,6 +2,7 @@ import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import type { PageState } from '@/components/page/usePage.ts'
 import { pagesOf } from '@/components/pagesOf.ts'
 import { useAction } from '@/components/useAction.ts'
+import { useKeyword } from '@/components/useKeyword.ts'
 import { usePagedList } from '@/components/usePagedList.ts'
 import { useSelection } from '@/components/useSelection.ts'
 import {
@@ -26,7 +27,6 @@ import {
   type TeamMember,
   type TeamMemberFilter,
 } from './teamMembers.ts'
-import { useKeyword } from './useKeyword.ts'
 import { useTeamMemberForm } from './useTeamMemberForm.ts'
 
 /** Delegations, and who of them has been seen at the venue. */

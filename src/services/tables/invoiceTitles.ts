@@ -18,8 +18,8 @@ export const usualInvoice: InvoiceChoice = { invoiceNature: ORDINARY, invoiceTyp
 
 /** A person gets no special VAT invoice: the other choice gives way to the one just made. */
 export function chooseInvoice(now: InvoiceChoice, made: Partial<InvoiceChoice>): InvoiceChoice {
-  const { invoiceNature, invoiceType } = { ...now, ...made }
-  if (!isSpecialInvoiceNature(invoiceNature) || !isPersonalTitleType(invoiceType))
-    return { invoiceNature, invoiceType }
-  return made.invoiceType ? { invoiceNature: ORDINARY, invoiceType } : { invoiceNature, invoiceType: COMPANY }
+  const choice = { ...now, ...made }
+  if (isSpecialInvoiceNature(made.invoiceNature ?? '')) choice.invoiceType = COMPANY
+  if (isPersonalTitleType(made.invoiceType ?? '')) choice.invoiceNature = ORDINARY
+  return choice
 }

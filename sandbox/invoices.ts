@@ -83,7 +83,7 @@ records(() =>
     Object.assign(person, asked, { invoiceStatus: 1 })
     if (!['宋时雨', '唐嘉木'].includes(contact)) Object.assign(person, inNameOf(unit))
     if (['许文博', '何景行', '顾行舟'].includes(contact))
-      Object.assign(person, special(n), { email: `caiwu${n}@yunshan.example` })
+      Object.assign(person, special(n + 1), { email: `caiwu${n}@yunshan.example` })
     if (n < 9) return
     const invoiceFileUrl = pathOfFile('春季心血管年会-会议通知.pdf')
     const file = { invoiceFileUrl, invoiceFileName: `${contact}-电子发票.pdf` }
@@ -133,7 +133,7 @@ const pool = records<Collected[]>(() => {
   const person = (contact: string) => attendees.value.find((one) => one.contact === contact)!
   const linked = ({ unit, ...one }: Attendee, fields = {}) => collected(one, { ...inNameOf(unit), ...fields })
   return [
-    ...attendees.value.slice(16, 34).map((one, n) => linked(one, n % 6 ? {} : special(n))),
+    ...attendees.value.slice(16, 34).map((one, n) => linked(one, n % 6 ? {} : special(n + 20))),
     linked({ ...person('陆清扬'), mobile: person('宋时雨').mobile }),
     ...visitors.map((contact, n) =>
       collected(

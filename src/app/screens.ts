@@ -55,6 +55,7 @@ const built: Partial<Record<RoutePath, Load>> = {
   'pkg-stage-academic/paper/index': () => import('@/pkg-stage-academic/paper/PaperPage.vue'),
   'pkg-stage-academic/schedule/index': () => import('@/pkg-stage-academic/schedule/SchedulePage.vue'),
   'pkg-ops-biz/messages/index': () => import('@/pkg-ops-biz/messages/MessagesPage.vue'),
+  'pkg-finance/invoice/index': () => import('@/pkg-finance/invoice/InvoicePage.vue'),
   'pkg-ops-biz/apply/index': () => import('@/pkg-ops-biz/apply/ApplyPage.vue'),
   'pkg-ops-biz/apply/detail': () => import('@/pkg-ops-biz/apply-dossier/ApplyDetailPage.vue'),
 }

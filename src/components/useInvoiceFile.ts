@@ -15,13 +15,15 @@ interface InvoiceFileOptions<Args extends unknown[]> extends Omit<ActionOptions<
   library: LibraryPick
   /** Of the library's sheet */
   title?: string
+  /** Whose it is, where a list has many */
+  whose?: (...args: Args) => string
   /** What becomes of it; it gets along what `choose` was called with */
   take: (file: InvoiceFile, ...args: Args) => unknown
 }
 
 /** An invoice is uploaded or taken from the library, then handed on, as one action. */
 export function useInvoiceFile<Args extends unknown[]>(options: InvoiceFileOptions<Args>) {
-  const { library, title = '从云素材库选择电子发票', take, ...others } = options
+  const { library, title = '从云素材库选择电子发票', whose, take, ...others } = options
 
   /** It says its own failure: nothing has been handed on yet, whatever became of the reply. */
   async function upload() {
@@ -41,6 +43,7 @@ export function useInvoiceFile<Args extends unknown[]>(options: InvoiceFileOptio
   async function choose(...args: Args): Promise<boolean> {
     if (hand.busy) return false
     const source = await chooseAction({
+      ...(whose && { title: '上传电子发票', subtitle: whose(...args) }),
       actions: [
         { label: '上传本地 PDF / 图片', icon: 'upload' },
         { label: '从云素材库选择 PDF / 图片', icon: 'folder' },

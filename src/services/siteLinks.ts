@@ -97,6 +97,10 @@ export const buildExamLink = (siteBase: string, examId: Id, activityId?: Id) =>
       : `exam/detail?examId=${encodeId(examId)}`,
   )
 
+/** Where attendees say what is to stand on their invoice. */
+export const buildInvoiceLink = (siteBase: string, activityId: Id) =>
+  buildSiteLink(siteBase, `apply/invoice?id=${encodeId(activityId)}`)
+
 /** Where authors hand in papers, and where reviewers sign in. */
 export const buildPaperLink = (siteBase: string, page: 'index' | 'reviewLogin', activityId: Id) =>
   buildSiteLink(siteBase, `paper/${page}?id=${encodeId(activityId)}`)

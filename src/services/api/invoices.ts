@@ -1,19 +1,26 @@
-import { apiGet, apiPost, type At, type Params } from '../request.ts'
-import { silent } from './options.ts'
+import type { Row } from '../format/record.ts'
+import { apiGet, apiPost, type At, type PageResult, type Params } from '../request.ts'
+import { silent, slow } from './options.ts'
 
 // Invoices that attendees ask for, and invoice titles
 
 export const listInvoiceCollects = (query: Params, at?: At) =>
-  apiGet('/activity/activityinvoicecollect/list', query, silent, at)
+  apiGet<{ page?: PageResult<Row>; stats?: Row }>('/activity/activityinvoicecollect/list', query, silent, at)
 export const updateInvoiceCollect = (data: Params, at?: At) =>
   apiPost('/activity/activityinvoicecollect/update', data, undefined, at)
 export const deleteInvoiceCollect = (ids: string[], at?: At) =>
   apiPost('/activity/activityinvoicecollect/delete', ids, undefined, at)
 export const syncInvoiceCollectsFromRegistrations = (activityId: string, at?: At) =>
-  apiPost('/activity/activityinvoicecollect/syncFromRegistrations', {}, { activityId }, at)
+  apiPost<{ summary?: Row }>(
+    '/activity/activityinvoicecollect/syncFromRegistrations',
+    {},
+    { activityId },
+    slow,
+    at,
+  )
 
 export const listInvoiceTitles = (query: Params, at?: At) =>
-  apiGet('/invoice/invoice/list', query, silent, at)
+  apiGet<{ page?: PageResult<Row> }>('/invoice/invoice/list', query, silent, at)
 export const saveInvoiceTitle = (data: Params, at?: At) =>
   apiPost('/invoice/invoice/save', data, undefined, at)
 export const updateInvoiceTitle = (data: Params, at?: At) =>
@@ -21,4 +28,4 @@ export const updateInvoiceTitle = (data: Params, at?: At) =>
 export const deleteInvoiceTitle = (ids: string[], at?: At) =>
   apiPost('/invoice/invoice/delete', ids, undefined, at)
 export const findInvoiceByInvoiceName = (invoiceName: string, at?: At) =>
-  apiGet('/web/invoice/findByInvoiceName', { invoiceName }, silent, at)
+  apiGet<{ result?: unknown }>('/web/invoice/findByInvoiceName', { invoiceName }, silent, at)

@@ -1,0 +1,98 @@
+import { textsOf } from '@/services/format/record.ts'
+import {
+  chooseInvoice,
+  invoiceTitleTypeOptions,
+  isPersonalTitleType,
+  isSpecialInvoiceNature,
+  usualInvoice,
+  type InvoiceChoice,
+} from '@/services/tables/invoiceTitles.ts'
+import { needsInvoice, type InvoiceRequest, type InvoiceTitle } from './invoices.ts'
+
+export type InvoiceRequestForm = ReturnType<typeof toRequestForm>
+
+const special = ['invoiceAddress', 'invoiceMobile', 'invoiceBank', 'invoiceAccount'] as const
+const ofCompany = ['invoiceCode', ...special] as const
+export type CompanyField = (typeof ofCompany)[number]
+
+const [company, person] = invoiceTitleTypeOptions.map(({ value }) => value) as [string, string]
+const spellings: Record<string, string> = {
+  ...{ '': company, 企业单位: company, 企事业单位: company },
+  ...{ '个人/非企业': person, '个人/非企事业单位': person, 个人: person },
+}
+
+export const toRequestForm = (sent?: InvoiceRequest) => ({
+  ...textsOf(
+    { ...sent },
+    'invoiceName',
+    'invoiceContent',
+    'contact',
+    'mobile',
+    'invoiceRemark',
+    ...ofCompany,
+  ),
+  isInvoice: Number(!sent || needsInvoice(sent)),
+  invoiceNature: sent?.invoiceNature || usualInvoice.invoiceNature,
+  invoiceType: spellings[sent?.invoiceType ?? ''] ?? sent!.invoiceType,
+})
+
+const clear = (form: InvoiceRequestForm, ...names: (keyof InvoiceRequestForm)[]) =>
+  void Object.assign(form, Object.fromEntries(names.map((name) => [name, ''])))
+
+/** Whoever wants none has no title either. */
+export function want(form: InvoiceRequestForm, isInvoice: number) {
+  form.isInvoice = isInvoice
+  if (!isInvoice) clear(form, 'invoiceNature', 'invoiceType', 'invoiceName', 'invoiceContent', ...ofCompany)
+  form.invoiceNature ||= isInvoice ? usualInvoice.invoiceNature : ''
+  form.invoiceType ||= isInvoice ? usualInvoice.invoiceType : ''
+}
+
+export function choose(form: InvoiceRequestForm, made: Partial<InvoiceChoice>) {
+  const { invoiceNature, invoiceType } = chooseInvoice(form, made)
+  Object.assign(form, { invoiceNature, invoiceType })
+  if (made.invoiceType === person) clear(form, 'invoiceCode')
+  if (made.invoiceType === person || made.invoiceNature === usualInvoice.invoiceNature)
+    clear(form, ...special)
+}
+
+export const wantsTaxNo = ({ invoiceType }: InvoiceChoice) => !isPersonalTitleType(invoiceType)
+export const wantsBank = (choice: InvoiceChoice) =>
+  wantsTaxNo(choice) && isSpecialInvoiceNature(choice.invoiceNature)
+
+/**
+ * A company out of the library. `before`: whose details stand in the form. They go with it, or one company's invoice would
+ * name another's bank account; what was typed since stays.
+ */
+export function takeTitle(
+  form: InvoiceRequestForm,
+  title: InvoiceTitle,
+  { before, typed }: { before: string; typed: ReadonlySet<string> },
+) {
+  if (title.invoiceName !== before) clear(form, ...ofCompany.filter((name) => !typed.has(name)))
+  for (const name of ofCompany) form[name] = title[name] || form[name]
+  form.invoiceName = title.invoiceName
+  if (title.invoiceCode) form.invoiceType = company
+}
+
+/** The form as it's sent: nothing that its kind of invoice doesn't name */
+export function toBody(form: InvoiceRequestForm) {
+  const isWanted = !!form.isInvoice
+  const isCompany = isWanted && wantsTaxNo(form)
+  const isSpecial = isWanted && wantsBank(form)
+  const when = (named: boolean, text: string) => (named ? text.trim() : '')
+  return {
+    isInvoice: form.isInvoice,
+    invoiceNature: when(isWanted, isCompany ? form.invoiceNature : usualInvoice.invoiceNature),
+    invoiceType: when(isWanted, form.invoiceType),
+    invoiceName: when(isWanted, form.invoiceName),
+    invoiceCode: when(isCompany, form.invoiceCode),
+    invoiceContent: when(isWanted, form.invoiceContent),
+    contact: form.contact.trim(),
+    mobile: form.mobile.trim(),
+    invoiceAddress: when(isSpecial, form.invoiceAddress),
+    invoiceMobile: when(isSpecial, form.invoiceMobile),
+    invoiceBank: when(isSpecial, form.invoiceBank),
+    invoiceAccount: when(isSpecial, form.invoiceAccount),
+    invoiceRemark: form.invoiceRemark.trim(),
+  }
+}

@@ -1,8 +1,11 @@
-import { round2, toNumberOr } from '@/services/format/number.ts'
+import type { Tone } from '@/components/kit/tone.ts'
+import { formatDateTime } from '@/services/format/date.ts'
+import { formatCompactNumber, round2, toNumberOr } from '@/services/format/number.ts'
 import type { Row } from '@/services/format/record.ts'
 import {
   isCancelledSettle,
   isIncomeSettle,
+  settleCollectionPercent,
   settledPercent,
   sumSpecialInvoiceTax,
   type ActivitySettle,
@@ -50,4 +53,49 @@ export function computeSettleLedgerTotals({ sheets, invoiceLogs, analysis }: Led
     ...{ grossProfit, taxNetImpact, basicProfit, profitWithTax: round2(basicProfit + taxNetImpact) },
     collectionRate: totalReceivable > 0 ? settledPercent(totalReceived, totalReceivable) : 0,
   }
+}
+
+/** "¥2.5万", "-¥566.04" */
+export const formatSignedCompactMoney = (yuan: number) =>
+  `${yuan < 0 ? '-' : ''}¥${formatCompactNumber(Math.abs(yuan))}`
+
+// ---------- What a sheet's card says ----------
+
+export const settleCardTitle = ({ id, name, priceConfigName, remarks }: ActivitySettle) =>
+  name || priceConfigName || remarks || `结算项 #${id}`
+export const settleCardRemark = (sheet: ActivitySettle) =>
+  sheet.remarks.trim() === settleCardTitle(sheet) ? '' : sheet.remarks.trim()
+export const partyOf = (sheet: ActivitySettle) =>
+  isIncomeSettle(sheet) ? sheet.clientName : sheet.supplierName
+
+/** With whom, for what, when */
+export function settleCardMeta(sheet: ActivitySettle): string[] {
+  const { name, priceConfigName, payTime, createOn } = sheet
+  const day = formatDateTime(payTime || createOn).slice(0, 10)
+  return [partyOf(sheet), priceConfigName === name ? '' : priceConfigName, day === '-' ? '' : day]
+}
+
+interface State {
+  label: string
+  tone: Tone
+}
+/** How far the money has come */
+export function settlePayState(sheet: ActivitySettle): State {
+  const percent = settleCollectionPercent(sheet)
+  const say = (income: string, cost: string) => (isIncomeSettle(sheet) ? income : cost)
+  if (sheet.priceStatus === 3) return { label: '已取消', tone: 'slate' }
+  if (sheet.priceStatus === 4) return { label: '部分退款', tone: 'danger' }
+  if (sheet.priceStatus === 5) return { label: '已退款', tone: 'slate' }
+  if (sheet.priceStatus === 2 || percent >= 100) return { label: say('已到账', '已结清'), tone: 'ok' }
+  if (sheet.priceStatus === 1 || percent > 0) return { label: say('部分到账', '部分已付'), tone: 'info' }
+  return { label: say('待收款', '待付款'), tone: 'warn' }
+}
+
+/** How far the invoices have come */
+export function settleInvoiceLabel(sheet: ActivitySettle): string {
+  if (sheet.isInvoice === 0) return '无需发票'
+  const labels = isIncomeSettle(sheet)
+    ? ['待开票', '部分开票', '已开全票']
+    : ['待收票', '部分收票', '已收全票']
+  return labels[sheet.invoiceStatus] ?? labels[0]!
 }

@@ -1,4 +1,4 @@
-import { computed, reactive } from 'vue'
+import { computed, reactive, ref } from 'vue'
 import { sharedByPage } from '@/components/page/sharedByPage.ts'
 import { usePage } from '@/components/page/usePage.ts'
 import { useLoad } from '@/components/useLoad.ts'
@@ -11,6 +11,9 @@ import { useAuthStore } from '@/stores/auth.ts'
 import { toActivitySettle, toInvoiceLog } from '../books/settleSheets.ts'
 import { useBooksLock } from '../books/useBooksLock.ts'
 import { computeSettleLedgerTotals, type Ledger } from './ledger.ts'
+
+const tabs = ['settle', 'evaluation', 'commission'] as const
+export type SettleTab = (typeof tabs)[number]
 
 interface Question {
   activityId: string
@@ -62,6 +65,12 @@ function createSettlement() {
   const lock = useBooksLock(question, () => ledger.reload({ quiet: true }))
   const totals = computed(() => ledger.value && computeSettleLedgerTotals(ledger.value))
 
+  const mayPay = computed(() =>
+    auth.canModule('exhibitor_biz', 'exhibitor_biz:commission', { activityId: page.activityId }),
+  )
+  const asked = page.query.tab?.trim().toLowerCase()
+  const chosen = ref(tabs.find((one) => one === asked) ?? 'settle')
+
   async function reload() {
     if (!page.activityId) return
     await Promise.all([ledger.reload(), quality.reload({ quiet: true }), lock.state.reload({ quiet: true })])
@@ -76,9 +85,11 @@ function createSettlement() {
     quality,
     lock,
     /** Who sees and pays commissions */
-    mayPay: computed(() =>
-      auth.canModule('exhibitor_biz', 'exhibitor_biz:commission', { activityId: page.activityId }),
-    ),
+    mayPay,
+    tab: computed({
+      get: () => (chosen.value === 'commission' && !mayPay.value ? 'settle' : chosen.value),
+      set: (tab: SettleTab) => void (chosen.value = tab),
+    }),
     reload,
   })
 }

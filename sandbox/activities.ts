@@ -1,3 +1,4 @@
+import { profitShareOf } from './commissions.ts'
 import { on, paged } from './core.ts'
 import { siteOf } from './microsite.ts'
 import { activities, channels } from './world.ts'
@@ -5,7 +6,8 @@ import { activities, channels } from './world.ts'
 /** The records of the conferences themselves. */
 on('GET /activity/activity/info/:id', (_call, id) => {
   const activity = activities.value.find((one) => one.id === id)
-  return { activity: activity && { ...activity, ...siteOf(id) }, forceHotelNeedApply: id === '1002' }
+  const record = activity && { ...activity, ...siteOf(id), rate: profitShareOf(id) }
+  return { activity: record, forceHotelNeedApply: id === '1002' }
 })
 
 on('GET /activity/activity/list', ({ query, appid }) => {

@@ -99,10 +99,24 @@ function rowOf(one: Post) {
 
 const postOf = (id: unknown) => oneOf(posts.value, id, '该工作人员已移出本场')
 
+export const rosterOf = (activityId?: string) =>
+  posts.value.filter((one) => one.activityId === activityId).map(rowOf)
+export const memberOfRole = (id: unknown) => rowOf(postOf(id))
+
+/** As far as the body names it: post, rights, and whether the conference is open to them */
+export function changeMember(body: Call['body']) {
+  const one = postOf(body.id)
+  const { roleId, roleTitle, workPlace, better, status } = body
+  Object.assign(one, given({ roleId, roleTitle, workPlace, better }))
+  const account = accountOf(one)
+  Object.assign(account, rightsIn(body))
+  if (status !== undefined) letIn(account, one.activityId, status === 1)
+}
+
 const family = '/web/activityrole'
 
 on(`GET ${family}/list`, ({ query }) => {
-  const rows = posts.value.filter(({ activityId }) => activityId === query.activityId).map(rowOf)
+  const rows = rosterOf(query.activityId)
   const says = ({ username, realName, mobile, roleTitle, workPlace }: (typeof rows)[number]) =>
     [username, realName, mobile, roleTitle, workPlace].join(' ')
   return paged(
@@ -121,14 +135,7 @@ on(`GET ${family}/allModules`, () => ({
   ],
   catalog: [],
 }))
-on(`POST ${family}/update`, ({ body }) => {
-  const one = postOf(body.id)
-  const { roleId, roleTitle, workPlace, better, status } = body
-  Object.assign(one, given({ roleId, roleTitle, workPlace, better }))
-  const account = accountOf(one)
-  Object.assign(account, rightsIn(body))
-  if (status !== undefined) letIn(account, one.activityId, status === 1)
-})
+on(`POST ${family}/update`, ({ body }) => changeMember(body))
 on(`POST ${family}/delete`, ({ body }) => {
   const gone = Object.values(body).map(postOf)
   gone.forEach((one) => letIn(accountOf(one), one.activityId, false))

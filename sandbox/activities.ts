@@ -18,6 +18,12 @@ on('GET /activity/activity/list', ({ query, appid }) => {
   )
 })
 
+on('GET /activity/activity/findByAppid', ({ appid }) => ({
+  result: activities.value
+    .filter((activity) => !appid || activity.appid === appid)
+    .map(({ id, name }) => ({ id, name, code: `YS${id}` })),
+}))
+
 on('GET /apply/applyactivitychannelconfig/findByActivityId/:id', (_call, id) => ({
   result: id === '1001' ? channels : [],
 }))

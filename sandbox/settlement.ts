@@ -78,7 +78,8 @@ export interface SettleSheet {
   remarks: string
 }
 
-const stateOf = (done: number, all: number) => Number(done > 0) + Number(done > 0 && done >= all)
+/** 0 nothing, 1 partly, 2 all */
+export const stateOf = (done: number, all: number) => Number(done > 0) + Number(done > 0 && done >= all)
 
 /** `invoiced` null: none is planned */
 function sheet(
@@ -179,7 +180,7 @@ const invoiceLogs = records<InvoiceLog[]>(() =>
     }),
 )
 
-const show = (one: SettleSheet) => ({
+export const showSheet = (one: SettleSheet) => ({
   ...one,
   activityName: activities.value.find(({ id }) => id === one.activityId)?.name,
   activityCode: `YS${one.activityId}`,
@@ -208,11 +209,11 @@ const family = '/activity/activitysettle'
 keep(
   family,
   sheets,
-  { one: 'activitySettle', show },
+  { one: 'activitySettle', show: showSheet },
   {
     'GET /list': ({ query, appid }) => {
       const asked = query.activityId ? query : { ...query, appid: query.appid || appid }
-      const rows = matching(sheets.value.map(show), asked)
+      const rows = matching(sheets.value.map(showSheet), asked)
       const ids = rows.map(({ id }) => id)
       const reply = paged(rows, query)
       const logs = invoiceLogs.value.filter(({ activitySettleId }) => ids.includes(activitySettleId))
@@ -268,11 +269,14 @@ export function analysisOf(activityId?: string) {
 
 // ---------- What sheets name ----------
 
-const findAll =
-  (list: () => Named[]) =>
-  ({ query, appid }: Call) => ({
-    result: list().filter((one) => one.appid === (query.appid || appid)),
-  })
+/** The rows of the tenant that is asked for; without one, everybody's */
+export function ofTenant<Row extends { appid: string }>(rows: Row[], { query, appid }: Call) {
+  const wanted = query.appid || appid
+  return rows.filter((one) => !wanted || one.appid === wanted)
+}
+export const findAll =
+  <Row extends { appid: string }>(list: () => Row[]) =>
+  (call: Call) => ({ result: ofTenant(list(), call) })
 on(
   'GET /price/pricebank/findAll',
   findAll(() => banks.value),

@@ -129,21 +129,6 @@ on(`POST ${family}/syncWechatPay`, (call) => {
   )
 })
 
-on('GET /sys/paylog/listByOrderSn', ({ query }) => {
-  const order = orders.value.find(({ orderSn }) => orderSn === query.orderSn)
-  if (!order?.payTime) return { list: [] }
-  const { id, payTime, payAmount, payTransaction, refundTime, refundAmount, refundOrderNo } = order
-  const shared = { success: 1, payChannel: order.source === 2 ? '银行转账' : '微信支付' }
-  const payment = { ...shared, id: `${id}1`, createOn: payTime, actionName: '支付成功', amount: payAmount }
-  const back = { ...shared, id: `${id}2`, createOn: refundTime, actionName: '原路退款', amount: refundAmount }
-  return {
-    list: [
-      ...(refundTime ? [{ ...back, tradeNo: refundOrderNo }] : []),
-      { ...payment, tradeNo: payTransaction },
-    ],
-  }
-})
-
 on(`POST ${family}/uploadCredit`, (call) => {
   const order = orderOfId(call.body.id)
   const { url } = storeFile(call, '')

@@ -1,5 +1,5 @@
 import { csv } from './agenda.ts'
-import { on, paged, Refusal, type Call } from './core.ts'
+import { on, paged, Refusal, stamp, type Call } from './core.ts'
 import { storeFile } from './files.ts'
 import { findLine, findOrder, isLive, orders, ordersOf, type Order } from './hotelOrders.ts'
 import { assigns, assignsOf, leftOf, orderRow } from './hotelRooms.ts'
@@ -67,9 +67,13 @@ on(`POST ${family}/delete`, (call) => {
 })
 
 /** The pay channel has the money of those who said they'd pay by phone. */
-const settle = (order: Order) => Object.assign(order, { status: 1, payAmount: order.totalAmount })
+const settle = (order: Order) =>
+  Object.assign(order, {
+    ...{ status: 1, payAmount: order.totalAmount },
+    ...{ payTime: stamp(), payTransaction: `42000020260${order.id}` },
+  })
 on(`POST ${family}/syncWechatPay`, ({ query }) => {
-  const order = findOrder(query.id)
+  const order = findOrder(query.id ?? orders.value.find(({ orderSn }) => orderSn === query.orderSn)?.id)
   if (!order.status) settle(order)
 })
 on(`POST ${family}/batchSyncWechatPay`, ({ body }) => {

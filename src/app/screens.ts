@@ -58,6 +58,7 @@ const built: Partial<Record<RoutePath, Load>> = {
   'pkg-ops-biz/messages/index': () => import('@/pkg-ops-biz/messages/MessagesPage.vue'),
   'pkg-finance/invoice/index': () => import('@/pkg-finance/invoice/InvoicePage.vue'),
   'pkg-ops-biz/apply/index': () => import('@/pkg-ops-biz/apply/ApplyPage.vue'),
+  'pkg-finance/pay-log/index': () => import('@/pkg-finance/pay-log/PayLogPage.vue'),
   'pkg-ops-biz/apply/detail': () => import('@/pkg-ops-biz/apply-dossier/ApplyDetailPage.vue'),
 }
 

@@ -147,6 +147,7 @@ it('lists logs by time, and tells failed payments', () => {
     [
       { success: 0, amount: 12, errMsg: 'SUCCESS', payChannel: '微信' },
       { createOn: at, actionName: '支付' },
+      { createOn: at, actionName: '查单', status: 'PENDING' },
       { createOn: later, success: false, errMsg: 'ok', failMsg: '余额不足' },
     ],
   )
@@ -154,6 +155,7 @@ it('lists logs by time, and tells failed payments', () => {
     ['支付事件 · 失败', '异常：余额不足'],
     ['审核', ''],
     ['支付 · 成功', ''],
+    ['查单 · 待支付', ''],
     ['支付事件 · ¥12.00 · 失败', '渠道：微信'],
   ])
 })

@@ -31,7 +31,9 @@ const toBizEntry = (log: Row): DossierTimelineEntry => ({
 })
 
 function toPayEntry(log: Row): DossierTimelineEntry {
-  const failed = Number(log.success) === 0 // absent isn't 0
+  const status = textOf(log.status).toUpperCase()
+  const failed = status === 'FAIL' || Number(log.success) === 0 // absent isn't 0
+  const open = status === 'PENDING'
   const facts = { 渠道: textOf(log.payChannel), 流水: textOf(log.tradeNo), 异常: payLogFailureText(log) }
   const said = Object.entries(facts).flatMap(([name, value]) => (value ? `${name}：${value}` : []))
   return {
@@ -39,11 +41,11 @@ function toPayEntry(log: Row): DossierTimelineEntry {
     text: joined(
       firstTextOf(log, 'actionName', 'payAction', 'action') || '支付事件',
       log.amount != null && `¥${formatMoney(toNumberOr(log.amount, 0))}`,
-      failed ? '失败' : '成功',
+      failed ? '失败' : open ? '待支付' : '成功',
     ),
     note: madeBy('支付流水', textOf(log.operatorName)),
     remark: [...said, textOf(log.remark)].filter(Boolean).join(' | '),
-    tone: failed ? 'danger' : 'ok',
+    tone: failed ? 'danger' : open ? 'warn' : 'ok',
   }
 }
 

@@ -19,13 +19,15 @@ export const getWxAccountPublicMeta = (appid: string, at?: At) =>
     once,
     at,
   )
-/** Staff's view of it, with the fee rate of its payment channel in percent. */
+/** Staff's view of it, with the fee rate of its payment channel in percent. Figures wait for that. */
 export const getWxAccountInfo = (appid: string, at?: At) =>
   apiGet<{ wxAccount?: Params; data?: Params }>(
     p`/manage/wxAccount/info/${appid}`,
     undefined,
     appid,
     silent,
+    once,
+    inLine,
     at,
   )
 /** Somebody waits to copy it, and takes the long link instead. */

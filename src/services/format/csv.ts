@@ -5,16 +5,25 @@ export const guardFormula = (text: string) => (/^\s*[=+\-@]/.test(text) ? `'${te
 
 export const csvQuoted = (text: string) => `"${text.replaceAll('"', '""')}"`
 
-function csvCell(value: Cell): string {
-  if (typeof value === 'number') return String(value)
-  return csvQuoted(guardFormula((value ?? '').replace(/\r\n?/g, '\n')))
+interface CsvStyle {
+  /** Of numbers; as many as they have unless given */
+  decimals?: number
+  /** Titles stand without quotes */
+  bareTitles?: boolean
+  newline?: string
 }
 
 /** A table for spreadsheets: columns as title and cell. */
 export function toCsv<Row>(
   columns: [title: string, cell: (row: Row) => Cell][],
   rows: readonly Row[],
+  { decimals, bareTitles, newline = '\r\n' }: CsvStyle = {},
 ): string {
-  const lines = [columns.map(([title]) => title), ...rows.map((row) => columns.map(([, cell]) => cell(row)))]
-  return `\uFEFF${lines.map((line) => line.map(csvCell).join()).join('\r\n')}`
+  const written = (value: Cell) => {
+    if (typeof value === 'number') return decimals === undefined ? String(value) : value.toFixed(decimals)
+    return csvQuoted(guardFormula((value ?? '').replace(/\r\n?/g, '\n')))
+  }
+  const titles = columns.map(([title]) => (bareTitles ? title : written(title)))
+  const lines = [titles, ...rows.map((row) => columns.map(([, cell]) => written(cell(row))))]
+  return `\uFEFF${lines.map((line) => line.join()).join(newline)}`
 }

@@ -1,5 +1,5 @@
 import { guard, on, records, Refusal, switches, type Call } from './core.ts'
-import { activities, PASSWORD, SMS_CODE, tenants, users, type User } from './world.ts'
+import { activities, HAIJIA, PASSWORD, SMS_CODE, tenants, users, YUNSHAN, type User } from './world.ts'
 
 /** Sign-in, session and rights. */
 const sessions = records(() => new Map<string, number>())
@@ -105,8 +105,13 @@ for (const path of ['/mobile/admin/entitlement/:id', '/activity/entitlement/:id'
   on(`GET ${path}`, (call, id) => entitlementOf(userOf(call), id!))
 }
 
+/** Only through the aggregator, or only directly */
+const paysBy: Record<string, object> = {
+  [YUNSHAN]: { hasWxPay: true },
+  [HAIJIA]: { hasWxPay: false, fuiouWxEnabled: 1 },
+}
 on('GET /manage/wxAccount/publicMeta/:appid', (_call, appid) => ({
-  data: tenants.find((tenant) => tenant.appid === appid),
+  data: { ...tenants.find((tenant) => tenant.appid === appid), ...paysBy[appid!] },
 }))
 
 /** `{ username, moduleCodes, permCodes, … }` */

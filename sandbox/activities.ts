@@ -1,7 +1,7 @@
 import { profitShareOf } from './commissions.ts'
 import { on, paged } from './core.ts'
 import { siteOf } from './microsite.ts'
-import { activities, channels } from './world.ts'
+import { activities } from './world.ts'
 
 /** The records of the conferences themselves. */
 on('GET /activity/activity/info/:id', (_call, id) => {
@@ -22,8 +22,4 @@ on('GET /activity/activity/findByAppid', ({ appid }) => ({
   result: activities.value
     .filter((activity) => !appid || activity.appid === appid)
     .map(({ id, name }) => ({ id, name, code: `YS${id}` })),
-}))
-
-on('GET /apply/applyactivitychannelconfig/findByActivityId/:id', (_call, id) => ({
-  result: id === '1001' ? channels : [],
 }))

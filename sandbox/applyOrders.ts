@@ -89,7 +89,7 @@ export const orders = records<ApplyOrder[]>(() => {
     const order: ApplyOrder = {
       ...{ id: person.applyOrderId, activityId: '1001', activityUserId: person.id, orderSn: person.orderSn },
       applyActivityChannelConfigId: person.channelId,
-      applyActivityChannelConfigName: channels.find(({ id }) => id === person.channelId)!.name,
+      applyActivityChannelConfigName: channels.value.find(({ id }) => id === person.channelId)!.name,
       ...{ createOn, verifyStatus: 1, isVerify: 0, credit: '', remarks: '', totalAmount },
       ...{ status: 0, payAmount: 0, source: totalAmount ? 0 : undefined },
     }

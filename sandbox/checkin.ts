@@ -220,7 +220,7 @@ export function signStats(activityId: string, scope: Scope = {}) {
             ...shares(guests, signsOf(activityId, { placeId: scope.placeId, periodKey: one.key })),
           }))
         : [],
-    channelBreakdown: channels
+    channelBreakdown: channels.value
       .map(({ id, name }) => ({ id, name, of: guests.filter(({ channelId }) => channelId === id) }))
       .filter(({ of }) => of.length)
       .map(({ id, name, of }) => ({

@@ -102,7 +102,7 @@ on(`GET ${roster}/template`, () => new FileReply('roster.csv', HEADER.replaceAll
 
 function addAttendee({ contact, mobile, unit }: RosterRow): Attendee {
   const id = Math.max(...people.value.map((one) => one.id)) + 1
-  const [channel] = channels as [(typeof channels)[0]]
+  const channel = channels.value[0]!
   const added: Attendee = {
     ...{ id, contact, mobile, unit, code: `KZ-${id - 5000}`, signNo: String(id - 4000), remarks: '' },
     ...{ vip: false, channelId: channel.id, applyChannelName: channel.name },

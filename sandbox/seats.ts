@@ -66,7 +66,7 @@ function detailOf(hall: Hall) {
     zones,
     slots,
     attendees: attendeesOf(hall),
-    channels: activityId === '1001' ? channels : [],
+    channels: activityId === '1001' ? channels.value : [],
     stats: {
       totalSeatCount: usable.length,
       assignedSeatCount: assigned.length,

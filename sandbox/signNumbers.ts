@@ -64,7 +64,7 @@ on(`POST ${family}/batchGenerateSignNo`, ({ body: rule }) => {
     .map((order) => ({ ...order, person: personOf(order) }))
     .toSorted(orderings[rule.sortBy] ?? (() => 0))
   const groups = rule.groupByChannel
-    ? channels.map(({ id }) => entries.filter((entry) => entry.applyActivityChannelConfigId === id))
+    ? channels.value.map(({ id }) => entries.filter((entry) => entry.applyActivityChannelConfigId === id))
     : [entries]
   const rows = groups.flatMap((group) => numbersFor(group, rule))
   const written = rows.filter(({ skipped }) => !skipped)

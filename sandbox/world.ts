@@ -208,11 +208,40 @@ const units = [
   '云杉市中医院',
   '松岭区社区卫生服务中心',
 ]
-export const channels = [
-  { id: 11, name: '正式代表', isNeedInvite: 0, signTimeLimits: [{ name: '上午' }, { name: '下午' }] },
-  { id: 12, name: '基层代表', isNeedInvite: 2, signTimeLimits: [] },
-  { id: 13, name: '特邀嘉宾', isNeedInvite: 2, signTimeLimits: [{ name: '全天' }] },
-]
+/** What people register by. Its calls stand in `applyChannels.ts` */
+export interface ApplyChannel extends Record<string, unknown> {
+  id: number
+  activityId: string
+  name: string
+  /** Who is registered, as the server has counted */
+  currentNumber: number
+  isNeedInvite: number
+  signTimeLimits: { name: string }[]
+}
+const channel = (id: number, name: string, currentNumber: number, rest: object): ApplyChannel => ({
+  ...{ id, activityId: '1001', name, currentNumber, isNeedInvite: 0, signTimeLimits: [] },
+  ...{ description: '', pid: null, priceMode: 0, price: 0, maxNumber: null, deadline: null, isShow: 1 },
+  ...{ paixu: id - 10, isSms: 1, isInvoice: 0, createOn: stamp(-60, '09:00:00') },
+  ...rest,
+})
+const paying = { isWechatPay: 1, wxPayProvider: 0, isInvoice: 1, invoiceContents: '会议费,会务费' }
+const byCode = { isNeedInvite: 2, maxNumber: 200 }
+export const channels = records<ApplyChannel[]>(() => [
+  channel(11, '正式代表', 27, {
+    ...{ ...paying, isBankTransfer: 1, description: '含会议资料与午餐，支持开具会议费发票' },
+    ...{ priceMode: 1, price: 600, normalPrice: 1000, priceSwitchAt: stamp(-30, '23:59:59') },
+    priceTiers: [
+      { name: '早鸟价', price: 600, endTime: stamp(-30, '23:59:59'), maxNumber: null },
+      { name: '标准价', price: 800, endTime: null, maxNumber: 28 },
+      { name: '现场价', price: 1000, endTime: null, maxNumber: null },
+    ],
+    signTimeLimits: [{ name: '上午' }, { name: '下午' }],
+  }),
+  // One too few: somebody was registered while the server counted
+  channel(12, '基层代表', 13, { ...paying, ...byCode, price: 400, description: '县区及基层医疗机构' }),
+  channel(13, '特邀嘉宾', 6, { ...byCode, isShow: 0, signTimeLimits: [{ name: '全天' }] }),
+])
+
 const vips = new Set([1, 2, 11, 20, 21, 22])
 
 /** KZ-01 to KZ-45 of conference 1001. */
@@ -220,7 +249,7 @@ export const attendees = records<Attendee[]>(() =>
   names.map((contact, index) => {
     const n = index + 1
     const vip = vips.has(n)
-    const channel = vip ? channels[2]! : channels[n % 3 === 0 ? 1 : 0]!
+    const channel = channels.value[vip ? 2 : n % 3 === 0 ? 1 : 0]!
     return {
       id: 5000 + n,
       code: `KZ-${String(n).padStart(2, '0')}`,

@@ -14,6 +14,8 @@ const built: Partial<Record<RoutePath, Load>> = {
   'pages/hub/index': () => import('@/pages/hub/HubPage.vue'),
   'pages/copilot/index': () => import('@/pages/copilot/CopilotPage.vue'),
   'pages/invite/join': () => import('@/pages/invite/InviteJoinPage.vue'),
+  'pkg-activity-setup/apply-channels/index': () =>
+    import('@/pkg-activity-setup/apply-channels/ApplyChannelsPage.vue'),
   'pkg-media/vod-training/index': () => import('@/pkg-media/vod-training/VodTrainingPage.vue'),
   'pkg-media/hour-log/index': () => import('@/pkg-media/hour-log/HourLogPage.vue'),
   'pkg-media/oss-library/index': () => import('@/pkg-media/oss-library/OssLibraryPage.vue'),

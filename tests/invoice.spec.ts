@@ -94,7 +94,7 @@ test('the pool is corrected over what attendees have changed, and filled from re
   await figure(page, '总登记', 34)
 })
 
-test('a title is kept once; whoever may not list them finds them by name', async ({ page, sandbox }) => {
+test('a title is kept once, though its reply is lost', async ({ page, sandbox }) => {
   await openAs(page, sandbox, 'admin', `${invoices}&tab=titles`)
   await press(page, '新增抬头')
   await page.getByPlaceholder('请输入企业/医院/协会完整发票抬头').fill('海棠药业')
@@ -108,10 +108,16 @@ test('a title is kept once; whoever may not list them finds them by name', async
   await expect(page.getByRole('dialog')).toBeHidden()
   await expect(card(page, '海棠药业')).toHaveCount(1)
   await said(page, '常用发票抬头库 · 共 25 条')
+  await card(page, '海棠药业').getByRole('button', { name: '编辑' }).click()
+  await page.getByLabel('开户银行').fill('临江银行')
+  await press(page, '保存抬头')
+  await said(page, '常用抬头已更新')
+  await expect(card(page, '海棠药业')).toContainText('临江银行')
 })
 
 test('a clerk for registrations looks titles up', async ({ page, sandbox }) => {
   await openAs(page, sandbox, 'limited', '/pages/hub/index?activityId=1001')
+  await expect(page.getByRole('button', { name: /支付流水|财务对账|本场结算|操作日志/ })).toHaveCount(0)
   await press(page, '发票管理')
   await tab(page, /抬头库/)
   await said(page, '当前账号为抬头检索模式')

@@ -1,4 +1,4 @@
-import { textsOf } from '@/services/format/record.ts'
+import { textsOf, type Row } from '@/services/format/record.ts'
 import {
   chooseInvoice,
   invoiceTitleTypeOptions,
@@ -7,7 +7,7 @@ import {
   usualInvoice,
   type InvoiceChoice,
 } from '@/services/tables/invoiceTitles.ts'
-import { needsInvoice, type InvoiceRequest, type InvoiceTitle } from './invoices.ts'
+import { needsInvoice, toRequest, type InvoiceRequest, type InvoiceTitle } from './invoices.ts'
 
 export type InvoiceRequestForm = ReturnType<typeof toRequestForm>
 
@@ -21,19 +21,11 @@ const spellings: Record<string, string> = {
   ...{ '个人/非企业': person, '个人/非企事业单位': person, 个人: person },
 }
 
-export const toRequestForm = (sent?: InvoiceRequest) => ({
-  ...textsOf(
-    { ...sent },
-    'invoiceName',
-    'invoiceContent',
-    'contact',
-    'mobile',
-    'invoiceRemark',
-    ...ofCompany,
-  ),
-  isInvoice: Number(!sent || needsInvoice(sent)),
-  invoiceNature: sent?.invoiceNature || usualInvoice.invoiceNature,
-  invoiceType: spellings[sent?.invoiceType ?? ''] ?? sent!.invoiceType,
+export const toRequestForm = (sent: InvoiceRequest) => ({
+  ...textsOf(sent, 'invoiceName', 'invoiceContent', 'contact', 'mobile', 'invoiceRemark', ...ofCompany),
+  isInvoice: Number(needsInvoice(sent)),
+  invoiceNature: sent.invoiceNature || usualInvoice.invoiceNature,
+  invoiceType: spellings[sent.invoiceType] ?? sent.invoiceType,
 })
 
 const clear = (form: InvoiceRequestForm, ...names: (keyof InvoiceRequestForm)[]) =>
@@ -43,8 +35,7 @@ const clear = (form: InvoiceRequestForm, ...names: (keyof InvoiceRequestForm)[])
 export function want(form: InvoiceRequestForm, isInvoice: number) {
   form.isInvoice = isInvoice
   if (!isInvoice) clear(form, 'invoiceNature', 'invoiceType', 'invoiceName', 'invoiceContent', ...ofCompany)
-  form.invoiceNature ||= isInvoice ? usualInvoice.invoiceNature : ''
-  form.invoiceType ||= isInvoice ? usualInvoice.invoiceType : ''
+  else if (!form.invoiceNature) Object.assign(form, usualInvoice)
 }
 
 export function choose(form: InvoiceRequestForm, made: Partial<InvoiceChoice>) {
@@ -66,10 +57,13 @@ export const wantsBank = (choice: InvoiceChoice) =>
 export function takeTitle(
   form: InvoiceRequestForm,
   title: InvoiceTitle,
-  { before, typed }: { before: string; typed: ReadonlySet<string> },
+  { before, typed }: { before: string; typed: Set<string> },
 ) {
   if (title.invoiceName !== before) clear(form, ...ofCompany.filter((name) => !typed.has(name)))
-  for (const name of ofCompany) form[name] = title[name] || form[name]
+  for (const name of ofCompany.filter((one) => title[one])) {
+    form[name] = title[name]
+    typed.delete(name)
+  }
   form.invoiceName = title.invoiceName
   if (title.invoiceCode) form.invoiceType = company
 }
@@ -95,4 +89,19 @@ export function toBody(form: InvoiceRequestForm) {
     invoiceAccount: when(isSpecial, form.invoiceAccount),
     invoiceRemark: form.invoiceRemark.trim(),
   }
+}
+
+/**
+ * What differs from a registration as it was sent: the pool's details are new to it. An attendee never loses their own name
+ * and number.
+ */
+export function changesIn(
+  form: InvoiceRequestForm,
+  { row }: InvoiceRequest,
+): Partial<ReturnType<typeof toBody>> {
+  const was: Row = { ...toRequest(row), isInvoice: Number(row.isInvoice) }
+  const differing = Object.entries(toBody(form)).filter(
+    ([name, value]) => value !== was[name] && (value !== '' || !['contact', 'mobile'].includes(name)),
+  )
+  return Object.fromEntries(differing)
 }

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import type { Row } from '@/services/format/record.ts'
-import { choose, takeTitle, toBody, toRequestForm, want } from './invoiceForm.ts'
+import { changesIn, choose, takeTitle, toBody, toRequestForm, want } from './invoiceForm.ts'
 import { completeFrom, countsOf, fullText, mergeTitles, toRequest, toTitle } from './invoices.ts'
 
 const order = (row: Row = {}) => toRequest({ id: 1, isInvoice: 1, activityUserId: 7, mobile: '139', ...row })
@@ -49,17 +49,22 @@ it('sends only what its kind of invoice names', () => {
 
 it('takes one company’s details away with it, but for what was typed', () => {
   const form = toRequestForm(order({ invoiceName: '甲', invoiceCode: '1A', invoiceBank: '甲行' }))
-  const take = (row: Row, before: string) =>
-    takeTitle(form, toTitle(row), { before, typed: new Set(['invoiceAddress']) })
-  form.invoiceAddress = '城东路'
-  take({ invoiceName: '甲', invoiceCode: '2A' }, '甲')
-  expect(form).toMatchObject({ invoiceCode: '2A', invoiceBank: '甲行' })
+  const typed = new Set(['invoiceAddress', 'invoiceMobile'])
+  const take = (row: Row, before: string) => takeTitle(form, toTitle(row), { before, typed })
+  Object.assign(form, { invoiceAddress: '城东路', invoiceMobile: '0571' })
+  take({ invoiceName: '甲', invoiceCode: '2A', invoiceMobile: '0572' }, '甲')
+  expect(form).toMatchObject({ invoiceCode: '2A', invoiceBank: '甲行', invoiceMobile: '0572' })
   take({ invoiceName: '乙' }, '甲')
-  expect(form).toMatchObject({
-    invoiceName: '乙',
-    invoiceCode: '',
-    invoiceBank: '',
-    invoiceAddress: '城东路',
+  expect(form).toMatchObject({ invoiceName: '乙', invoiceAddress: '城东路' })
+  expect([form.invoiceCode, form.invoiceBank, form.invoiceMobile]).toEqual(['', '', ''])
+})
+
+it('changes what differs from a registration, and never empties a name', () => {
+  const sent = { contact: '宋时雨', invoiceNature: '普通发票', invoiceType: '企业/事业单位' }
+  const known = toRequest({ id: 9, activityUserId: 7, invoiceName: '医院', invoiceCode: '1A' })
+  const shown = completeFrom([known])(order(sent))
+  expect(changesIn({ ...toRequestForm(shown), contact: ' ', mobile: '137' }, shown)).toEqual({
+    ...{ mobile: '137', invoiceName: '医院', invoiceCode: '1A' },
   })
 })
 

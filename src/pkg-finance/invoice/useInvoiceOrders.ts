@@ -1,10 +1,9 @@
-import { computed, reactive, ref, shallowRef, watch } from 'vue'
+import { computed, reactive, ref, watch } from 'vue'
 import { useLibraryPick } from '@/components/media/useLibraryPick.ts'
 import type { PageState } from '@/components/page/usePage.ts'
 import { pagesOf } from '@/components/pagesOf.ts'
 import { useInvoiceFile } from '@/components/useInvoiceFile.ts'
 import { useKeyword } from '@/components/useKeyword.ts'
-import { useLoad } from '@/components/useLoad.ts'
 import { usePagedList } from '@/components/usePagedList.ts'
 import { push } from '@/platform/pages.ts'
 import { addressOf } from '@/platform/routes.ts'
@@ -12,20 +11,19 @@ import { listApplyOrders, updateActivityUser, uploadActivityUserInvoice } from '
 import { toastSuccess, toastWarning } from '@/services/feedback.ts'
 import { openAttachment } from '@/services/files.ts'
 import { joined } from '@/services/format/facts.ts'
-import { toBody } from './invoiceForm.ts'
+import { changesIn } from './invoiceForm.ts'
 import {
   completeFrom,
-  countsOf,
   needsInvoice,
   orderFilters,
-  tallyOf,
   toRequest,
   type InvoiceRequest,
   type OrderFilter,
 } from './invoices.ts'
-import type { InvoicePool } from './useInvoicePool.ts'
 import { chooseDeed, requestDeeds } from './requestDeeds.ts'
+import type { InvoicePool } from './useInvoicePool.ts'
 import { useInvoiceRequest } from './useInvoiceRequest.ts'
+import { useOrderFigures } from './useOrderFigures.ts'
 
 const DOSSIER = 'pkg-ops-biz/apply/detail'
 
@@ -50,48 +48,12 @@ export function useInvoiceOrders(page: PageState, pool: InvoicePool, changed: ()
   /** A server may pass over what it's asked. */
   const rows = computed(() => list.rows.filter(needsInvoice).map(completed.value).filter(chosen.value.shows))
 
-  // ---------- Figures ----------
-
-  const counts = useLoad(async () => {
-    const total = (invoiceStatus?: number) => loadPage({ page: 1, limit: 1 }, { isInvoice: 1, invoiceStatus })
-    return countsOf(await Promise.all([total(), total(1), total(2)]))
-  })
-
-  /** The orders without a filter, as they were loaded last: only they can be counted here */
-  const loaded = shallowRef<{ rows: InvoiceRequest[]; total: number; ended: boolean }>()
-  watch(
-    () => list.rows,
-    (rows) => {
-      const { question, total, ended, state } = list
-      if (state === 'loading') return
-      if (!question?.invoiceStatus && !question?.keyword) return void (loaded.value = { rows, total, ended })
-      const newer = new Map(rows.map((order) => [order.id, order]))
-      if (loaded.value)
-        loaded.value = { ...loaded.value, rows: loaded.value.rows.map((old) => newer.get(old.id) ?? old) }
-    },
-  )
-  const figures = computed(() => {
-    const tally = loaded.value && tallyOf(loaded.value.rows)
-    return { ...tally, ...counts.value, special: loaded.value?.ended ? tally!.special : undefined }
-  })
-  /** What the figures, or the rows of a filter that works here, leave out yet */
-  const partly = computed(() => {
-    const { rows: known = [], total = 0, ended = true } = loaded.value ?? {}
-    return ended || (counts.value && filter.state !== 'special')
-      ? ''
-      : `按已加载 ${known.length} / ${total} 笔统计`
-  })
+  const { counts, ...sums } = useOrderFigures(list, loadPage, () => filter.state)
 
   // ---------- What stands on it ----------
 
   const lock = ref(false)
   const write = { lock, reload: changed }
-
-  /** The attendee's own name and number, for badge and door */
-  function renamed(form: Pick<InvoiceRequest, 'contact' | 'mobile'>, order: InvoiceRequest) {
-    const fields = (['contact', 'mobile'] as const).map((name) => [name, form[name].trim()] as const)
-    return Object.fromEntries(fields.filter(([name, text]) => text && text !== order[name]))
-  }
 
   const request = useInvoiceRequest(page, {
     ...{ ...write, title: '编辑报名开票抬头' },
@@ -99,22 +61,16 @@ export function useInvoiceOrders(page: PageState, pool: InvoicePool, changed: ()
       const found = await loadPage({ page: 1, limit: 100 }, { keyword })
       return (found?.list ?? []).map(completed.value)
     },
+    /** An attendee's own name and number are those of badge and door. */
     ask(form, order) {
-      const person = { contact: order.contact, mobile: order.mobile, ...renamed(form, order) }
-      if (!Object.keys(renamed(form, order)).length) return undefined
-      const name = `${person.contact} ${person.mobile}`
+      const { contact, mobile } = changesIn(form, order)
+      if (!contact && !mobile) return undefined
+      const name = `${contact ?? order.contact} ${mobile ?? order.mobile}`
       return { title: '修改参会人信息', content: `参会人姓名和手机号将同时改为「${name}」，确认继续？` }
     },
-    /** Only what differs from the order as it was sent: the pool's details count as new. */
     async save(form, order) {
-      const { contact: _, mobile: __, ...body } = toBody(form)
-      const was = { ...toRequest(order.row), isInvoice: Number(order.row.isInvoice) }
-      const differing = Object.entries(body).filter(
-        ([name, value]) => value !== was[name as keyof typeof body],
-      )
       const { activityUserId: id } = order
-      const changes = { ...renamed(form, order), ...Object.fromEntries(differing) }
-      await updateActivityUser({ id, activityId: page.activityId, ...changes }, page.at)
+      await updateActivityUser({ id, activityId: page.activityId, ...changesIn(form, order) }, page.at)
       toastSuccess('开票抬头已保存')
     },
   })
@@ -130,7 +86,7 @@ export function useInvoiceOrders(page: PageState, pool: InvoicePool, changed: ()
       await uploadActivityUserInvoice({ id, invoiceFileUrl: url, invoiceFileName: name }, page.at)
       toastSuccess('电子发票已绑定')
     },
-    ...{ failed: '绑定电子发票失败', cut: 32, ...write },
+    ...{ failed: '绑定电子发票失败', cut: 32, reload: changed },
   })
   function upload(order: InvoiceRequest) {
     if (!order.activityUserId) return toastWarning('缺少参会用户ID，无法上传电子发票')
@@ -154,7 +110,7 @@ export function useInvoiceOrders(page: PageState, pool: InvoicePool, changed: ()
 
   return reactive({
     ...useKeyword(filter, list.reload),
-    ...{ filter, list, rows, figures, partly, request, library, upload, open, choose },
+    ...{ ...sums, filter, list, rows, counts, request, library, upload, open, choose },
     uploading: computed(() => (file.busy ? uploadingTo.value : '')),
     reload: (how?: { quiet: boolean }) => Promise.all([counts.reload({ quiet: true }), list.reload(how)]),
   })

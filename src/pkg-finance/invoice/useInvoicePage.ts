@@ -24,7 +24,6 @@ function createInvoicePage() {
     return Promise.all([orders.reload({ quiet: true }), pool.reload({ quiet: true })])
   }
   function load() {
-    if (!page.activityId) return
     const library = (tab.value === 'titles' || titles.rights.list) && titles.reload()
     return Promise.all([orders.reload(), pool.reload(), library])
   }

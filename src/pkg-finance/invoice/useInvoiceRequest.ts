@@ -28,7 +28,7 @@ export function useInvoiceRequest(page: PageState, { title, search, ask, save, .
     ...write,
     name: '开票资料',
     load: (id) => findById(id, [shown.orderSn, shown.mobile, shown.contact, shown.invoiceName], search),
-    toForm: toRequestForm,
+    toForm: (sent) => toRequestForm(sent!),
     wrong: ({ isInvoice, invoiceName }) => (isInvoice && !invoiceName.trim() ? '请填写发票抬头' : ''),
     ask: (): HostModalOptions | undefined => ask?.(form.value!, form.sent!),
     save: (value, sent) => save(value, sent!),

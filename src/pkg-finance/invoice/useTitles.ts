@@ -31,7 +31,7 @@ export function useTitles(page: PageState) {
   })
 
   const header = useLoad(async () => {
-    const config = await readActivityConfig(page.activityId, quietly(page.at))
+    const config = page.activityId ? await readActivityConfig(page.activityId, quietly(page.at)) : {}
     return {
       ...textsOf(config, 'invoiceBuyerName', 'invoiceBuyerTaxNo', 'invoiceItemName'),
       ...textsOf(config, 'invoiceRemarkRule', 'invoiceBankAndAddress'),

@@ -11,6 +11,7 @@ import { useAuthStore } from '@/stores/auth.ts'
 import { toActivitySettle, toInvoiceLog } from '../books/settleSheets.ts'
 import { useBooksLock } from '../books/useBooksLock.ts'
 import { computeSettleLedgerTotals, type Ledger } from './ledger.ts'
+import { useEvaluation } from './useEvaluation.ts'
 
 const tabs = ['settle', 'evaluation', 'commission'] as const
 export type SettleTab = (typeof tabs)[number]
@@ -64,6 +65,7 @@ function createSettlement() {
   const quality = useLoad(readQuality, question)
   const lock = useBooksLock(question, () => ledger.reload({ quiet: true }))
   const totals = computed(() => ledger.value && computeSettleLedgerTotals(ledger.value))
+  const evaluation = useEvaluation({ page, quality, netProfit: () => totals.value?.basicProfit })
 
   const mayPay = computed(() =>
     auth.canModule('exhibitor_biz', 'exhibitor_biz:commission', { activityId: page.activityId }),
@@ -73,7 +75,10 @@ function createSettlement() {
 
   async function reload() {
     if (!page.activityId) return
-    await Promise.all([ledger.reload(), quality.reload({ quiet: true }), lock.state.reload({ quiet: true })])
+    await Promise.all([
+      ledger.reload(),
+      ...[quality, lock.state, evaluation].map((part) => part.reload({ quiet: true })),
+    ])
   }
 
   return reactive({
@@ -84,6 +89,7 @@ function createSettlement() {
     /** `value` absent: unknown. `value.summary` absent: not rated */
     quality,
     lock,
+    evaluation,
     /** Who sees and pays commissions */
     mayPay,
     tab: computed({

@@ -85,7 +85,10 @@ on(`POST ${family}/batchSyncWechatPay`, ({ body }) => {
 on(`POST ${family}/refundOrder`, ({ body: { id, refundReason } }) => {
   const order = findOrder(id)
   if (!isLive(order) || !order.status) throw new Refusal('该订单不能退款')
-  Object.assign(order, { status: 4, refundReason })
+  Object.assign(order, {
+    ...{ status: 4, refundReason, refundAmount: order.payAmount },
+    ...{ refundTime: stamp(), refundOrderNo: `TK20260${order.id}` },
+  })
   giveBack(order)
 })
 on(`POST ${family}/refuseRefund`, ({ body: { id, reason } }) => {

@@ -3,7 +3,7 @@ import { csv } from './agenda.ts'
 import { orders, personOf, type ApplyOrder } from './applyOrders.ts'
 import { on, paged, stamp, type Call } from './core.ts'
 import { orders as hotelOrders, type Order } from './hotelOrders.ts'
-import { activities, attendees, HAIJIA, tenants, YUNSHAN } from './world.ts'
+import { activities, attendees, HAIJIA, tenants, YUNSHAN, type Attendee } from './world.ts'
 
 /** What the payment channels report. Who has paid and who got it back, the orders themselves say. */
 
@@ -29,10 +29,11 @@ interface Entry {
 }
 
 const registration = (order: ApplyOrder) => {
-  const { contact, mobile, unit } = personOf(order)
+  const person: Attendee & { invoiceName?: string; invoiceCode?: string } = personOf(order)
+  const { contact, mobile, unit, invoiceName, invoiceCode } = person
   return {
     ...{ bizType: 'APPLY', bizId: order.id, applyOrderId: order.id },
-    ...{ payerName: contact, payerMobile: mobile, payerUnit: unit },
+    ...{ payerName: contact, payerMobile: mobile, payerUnit: unit, invoiceName, invoiceCode },
   }
 }
 /** Such an entry names the guest's registration, too. */

@@ -55,7 +55,7 @@ test('figures that didn’t come are dashes, and an empty list is one that has l
   await sandbox.set('fault', { path: '/sys/paylog/', refuse: '对账服务维护中', times: 2 })
   await openAs(page, sandbox, 'admin', ofConference)
   await said(page, '对账服务维护中')
-  await expect(page.getByText('笔收款')).toHaveCount(0)
+  await said(page, '– 笔收款')
   await press(page, '重新加载')
   await expect(entry(page, '祝云帆').first()).toBeVisible()
   await said(page, '39 笔收款')

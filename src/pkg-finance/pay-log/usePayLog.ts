@@ -132,9 +132,10 @@ function createPayLog() {
     const chosen = days().from ? days() : daysOf({ ...filter, period: 'LAST_7_DAYS' })
     return narrow({ period, ...chosen })
   }
-  const pickDay = (end: keyof Days, day: string) => day && narrow(withDay(filter, end, day))
-  function showDays(chosen: Days) {
-    Object.assign(filter, { period: 'CUSTOM', ...chosen })
+  /** With a keyboard, a year comes digit by digit. */
+  const pickDay = (end: keyof Days, day: string) => day > '1999' && narrow(withDay(filter, end, day))
+  function showDays({ from, to }: Days) {
+    Object.assign(filter, { period: 'CUSTOM', from, to })
     return show('list')
   }
   const isOnly = (day: string) => days().from === day && days().to === day

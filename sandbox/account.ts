@@ -89,7 +89,7 @@ on(`GET ${auth}/context`, (call) => {
       isSuperAdmin: user.isSuperAdmin,
       isSystemAdmin: false,
       canSwitchAccount: user.appids.length > 1,
-      sysPermissions: user.isSuperAdmin ? ['*'] : [],
+      sysPermissions: user.sysPermissions,
       accounts: tenants
         .filter(({ appid }) => user.appids.includes(appid))
         .map(({ appid, name, type }) => ({ appid, name, type })),

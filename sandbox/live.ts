@@ -86,14 +86,21 @@ on('GET /chat/clean', ({ query }) => {
 
 // ---------- Audience ----------
 
-on('GET /place/dashboard/:id', (_call, id) => {
-  if (String(hallOf(id).id) !== '10011') return { data: {} }
-  return {
-    data: {
-      baseMetrics: {
+/** Absent for a hall that nobody has watched */
+export const audienceOf = (placeId: number) =>
+  placeId === 10011
+    ? {
         ...{ realityOnline: 386, maxViewerCount: 512, totalPv: 12_345, totalUv: 4218 },
         ...{ totalTrafficGb: 96.4, avgSeconds: 3725 },
-      },
+      }
+    : undefined
+
+on('GET /place/dashboard/:id', (_call, id) => {
+  const baseMetrics = audienceOf(hallOf(id).id)
+  if (!baseMetrics) return { data: {} }
+  return {
+    data: {
+      baseMetrics,
       provinceDistribution: [
         { province: '云杉市', count: 2310 },
         { province: '临江市', count: 1046 },

@@ -128,8 +128,12 @@ export const sheets = records<SettleSheet[]>(() => [
   sheet(5004, 1001, '展位款', [10_000, 0, null], { priceStatus: 3, ...client('临江生物', '展位收入') }),
   sheet(5005, 1001, '会场租赁', [40_000, 40_000, 40_000], supplier('云杉会议中心', '场地费', 45_000)),
   sheet(5006, 1001, '舞台搭建', [20_000, 5000, 0], supplier('松岭展示', '搭建费', 21_000)),
-  sheet(5007, 1004, '大会冠名', [60_000, 60_000, 60_000], client('云杉医疗器械', '赞助收入')),
-  sheet(5008, 1004, '会场租赁', [35_000, 35_000, 35_000], supplier('云杉会议中心', '场地费')),
+  sheet(5007, 1004, '大会冠名', [60_000, 60_000, 60_000], {
+    ...{ payTime: stamp(-130, '00:00:00'), ...client('云杉医疗器械', '赞助收入') },
+  }),
+  sheet(5008, 1004, '会场租赁', [35_000, 35_000, 35_000], {
+    ...{ payTime: stamp(-150, '00:00:00'), ...supplier('云杉会议中心', '场地费') },
+  }),
   sheet(5009, 2001, '产业合作冠名', [200_000, 120_000, 0], {
     ...{ clientId: idOf(clients, '海岬港务集团'), priceConfigId: 121, priceBankId: 3 },
   }),
@@ -169,7 +173,7 @@ const logged = <Rest extends object>({ id }: SettleSheet, price: number, rest: R
 export const priceLogs = records<PriceLog[]>(() =>
   sheets.value
     .filter(({ arrivePrice }) => arrivePrice > 0)
-    .map((one) => logged(one, one.arrivePrice, { priceBankId: one.priceBankId })),
+    .map((one) => logged(one, one.arrivePrice, { priceBankId: one.priceBankId, payTime: one.payTime })),
 )
 const invoiceLogs = records<InvoiceLog[]>(() =>
   sheets.value

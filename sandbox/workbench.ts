@@ -12,7 +12,8 @@ import { activities, attendees, type Activity } from './world.ts'
 const phases = ['ONGOING', 'UPCOMING', 'ENDED'] as const
 type Phase = (typeof phases)[number]
 
-const phaseOf = ({ from, to }: Activity): Phase => (from > 0 ? 'UPCOMING' : to < 0 ? 'ENDED' : 'ONGOING')
+export const phaseOf = ({ from, to }: Activity): Phase =>
+  from > 0 ? 'UPCOMING' : to < 0 ? 'ENDED' : 'ONGOING'
 const scopes: Record<string, Phase> = { ONGOING: 'ONGOING', FUTURE: 'UPCOMING', ENDED: 'ENDED' }
 
 /** Under way first, then what is next, then what was last. */

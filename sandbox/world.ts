@@ -26,6 +26,8 @@ export interface User {
   permCodes: string[]
   /** Older permission texts: they count where the rights of a conference aren't enforced */
   permissions: string[]
+  /** Rights across conferences, such as "price:finance:list" */
+  sysPermissions: string[]
   /** Conferences that are closed to this user */
   noAccess: string[]
   isVerifier: boolean
@@ -44,6 +46,7 @@ export const user = (userId: number, username: string, mobile: string, rest: Par
   moduleCodes: [],
   permCodes: [],
   permissions: [],
+  sysPermissions: [],
   noAccess: [],
   isVerifier: false,
   appids: [YUNSHAN],
@@ -81,6 +84,7 @@ export const users = records<User[]>(() => [
     moduleCodes: ['*'],
     permCodes: ['*'],
     permissions: ['*'],
+    sysPermissions: ['*'],
     appids: [YUNSHAN, HAIJIA],
   }),
   user(2, 'limited', '13800000001', {

@@ -36,6 +36,7 @@ const built: Partial<Record<RoutePath, Load>> = {
   'pkg-logistics/hotel/index': () => import('@/pkg-logistics/hotel/HotelPage.vue'),
   'pkg-media/photo-live/index': () => import('@/pkg-media/photo-live/PhotoLivePage.vue'),
   'pkg-finance/activity-settle/index': () => import('@/pkg-finance/activity-settle/ActivitySettlePage.vue'),
+  'pkg-finance/finance-cockpit/index': () => import('@/pkg-finance/finance-cockpit/FinanceCockpitPage.vue'),
   'pkg-finance/audit-log/index': () => import('@/pkg-finance/audit-log/AuditLogPage.vue'),
   'pkg-onsite/badge-center/index': () => import('@/pkg-onsite/badge-center/BadgeCenterPage.vue'),
   'pkg-onsite/exception-event/index': () => import('@/pkg-onsite/exception-event/ExceptionEventPage.vue'),

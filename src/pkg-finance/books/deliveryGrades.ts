@@ -1,6 +1,6 @@
 import type { Tone } from '@/components/kit/tone.ts'
 import { round, round2, toNumberOr } from '@/services/format/number.ts'
-import type { Row } from '@/services/format/record.ts'
+import { countOf, type Row } from '@/services/format/record.ts'
 
 // How well a conference was delivered: the words that all finance pages have for it
 
@@ -66,3 +66,22 @@ export function evaluationQuadrantOf(
   if (toNumberOr(summary.netProfit, 0) > 0) return quadrant(isGood ? 'benchmark' : 'quality_risk')
   return quadrant(isGood ? 'thin_profit' : 'low_loss')
 }
+
+/** How many conferences of an account have been rated, and how well they did */
+export function normalizeEvaluationOverview(overview: Row) {
+  const count = (value: unknown, absent = 0) => Math.floor(countOf(value, absent))
+  const totalActivities = count(overview.totalActivities)
+  const evaluatedActivities = count(overview.evaluatedActivities)
+  const share = totalActivities && evaluatedActivities / totalActivities
+  const evaluationRate = normalizeRate(overview.evaluationRate ?? share)
+  const averageScoreRate = normalizeRate(overview.averageScoreRate)
+  return {
+    ...{ totalActivities, evaluatedActivities, evaluationRate, averageScoreRate },
+    pendingActivities: count(overview.pendingActivities, totalActivities - evaluatedActivities),
+    evaluationRatePct: toRatePercent(evaluationRate),
+    averageScoreRatePct: toRatePercent(averageScoreRate),
+    totalScoreSum: round2(toNumberOr(overview.totalScoreSum, 0)),
+    maxScoreSum: round2(toNumberOr(overview.maxScoreSum, 0)),
+  }
+}
+export type EvaluationOverview = ReturnType<typeof normalizeEvaluationOverview>

@@ -4,7 +4,7 @@ import { firstTextOf, textsOf, type Row } from '@/services/format/record.ts'
 
 // A settle sheet (结算单): what a conference has to receive or to pay, and how far money and invoices have come
 
-const figuresOf = <Name extends string>(row: Row, ...names: Name[]) =>
+export const figuresOf = <Name extends string>(row: Row, ...names: Name[]) =>
   Object.fromEntries(names.map((name) => [name, toNumberOr(row[name], 0)])) as Record<Name, number>
 const idsOf = <Name extends string>(row: Row, ...names: Name[]) =>
   Object.fromEntries(names.map((name) => [name, normalizeId(row[name])])) as Record<Name, string>

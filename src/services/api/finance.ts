@@ -5,9 +5,19 @@ import { exactTenant, inTenant, silent } from './options.ts'
 // An account's money at a glance. "ALL" stands for all accounts
 
 export const getFinanceCockpitOverview = (lite = false, at?: At) =>
-  apiGet('/price/finance/cockpit/overview', lite ? { lite } : undefined, silent, exactTenant(at))
+  apiGet<{ kpi?: Row; data?: { kpi?: Row } }>(
+    '/price/finance/cockpit/overview',
+    lite ? { lite } : undefined,
+    silent,
+    exactTenant(at),
+  )
 export const getFinanceCockpitTrends = (months = 6, at?: At) =>
-  apiGet('/price/finance/cockpit/trends', { months }, silent, exactTenant(at))
+  apiGet<{ trends?: Row[]; data?: { trends?: Row[] } }>(
+    '/price/finance/cockpit/trends',
+    { months },
+    silent,
+    exactTenant(at),
+  )
 export const listFinanceCockpitRecentActivities = (limit = 8, at?: At) =>
   apiGet<{ list?: Row[]; data?: { list?: Row[] } }>(
     '/price/finance/cockpit/recent-activities',
@@ -30,5 +40,6 @@ export const getSettleFinancialRadar = (at?: At) =>
     silent,
     exactTenant(at),
   )
+/** What all conferences are doing in a period; for administrators of the platform */
 export const getCentralDashboard = (query: Params, at?: At) =>
-  apiGet('/activity/dashboard/central', query, silent, exactTenant(at))
+  apiGet<{ data?: Row }>('/activity/dashboard/central', inTenant(query, at), silent, exactTenant(at))

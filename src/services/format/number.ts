@@ -61,3 +61,7 @@ export function formatCompactNumber(value: Figure): string {
   if (Math.abs(number) >= 1e4) return `${tenThousands(number / 1e4)}万`
   return upToTwo(number)
 }
+
+/** "¥1.2万", "-¥566.04" */
+export const formatSignedCompactMoney = (value: Figure) =>
+  `¥${formatCompactNumber(value)}`.replace('¥-', '-¥')

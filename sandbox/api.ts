@@ -1,5 +1,6 @@
 import './account.ts'
 import './activities.ts'
+import './activitySetup.ts'
 import './agenda.ts'
 import './agendaImport.ts'
 import './alerts.ts'

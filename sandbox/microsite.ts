@@ -76,6 +76,15 @@ const tiles = records<Tile[]>(() => {
   ]
 })
 
+/** Those that a new site begins with */
+export const addTiles = (activityId: string, made: Partial<Tile>[]) =>
+  void tiles.value.push(
+    ...made.map(({ title = '', mobileIcon, model, color }, n) => ({
+      ...{ ...blank, id: Number(activityId) * 100 + n, activityId, title, mobileIcon, paixu: (n + 1) * 10 },
+      ...{ model: model ?? '', color: color ?? '' },
+    })),
+  )
+
 keep(
   '/cms/cms',
   tiles,

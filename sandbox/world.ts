@@ -112,15 +112,26 @@ export interface Place extends Record<string, unknown> {
 export interface Activity {
   id: string
   appid: string
+  /** Nobody else's; people search conferences by it */
+  code: string
   name: string
   /** Days from today */
   from: number
   to: number
   startTime: string
   endTime: string
+  provinceId: string
+  cityId: string
   address: string
+  /** Of its series; "" for none */
+  groupId: string
   places: Place[]
 }
+
+export const codeOf = (appid: string, id: number | string) => (appid === YUNSHAN ? 'YS' : 'HJ') + id
+
+/** Which conferences a series begins with */
+const groupsBegin: Record<string, number[]> = { 61: [1001, 1004], 62: [1002] }
 
 function activity(
   id: number,
@@ -134,12 +145,14 @@ function activity(
   return {
     id: String(id),
     appid,
+    code: codeOf(appid, id),
     name,
     from,
     to,
     startTime: stamp(from, '09:00:00'),
     endTime: stamp(to, '17:30:00'),
-    address,
+    ...{ provinceId: '330000', cityId: '330100', address },
+    groupId: String(Object.entries(groupsBegin).find(([, ids]) => ids.includes(id))?.[0] ?? ''),
     places: halls.map((name, n) => ({ ...hallFields()[id * 10 + n + 1], id: id * 10 + n + 1, name })),
   }
 }

@@ -63,6 +63,8 @@ const built: Partial<Record<RoutePath, Load>> = {
   'pkg-ops-biz/apply/index': () => import('@/pkg-ops-biz/apply/ApplyPage.vue'),
   'pkg-finance/pay-log/index': () => import('@/pkg-finance/pay-log/PayLogPage.vue'),
   'pkg-ops-biz/apply/detail': () => import('@/pkg-ops-biz/apply-dossier/ApplyDetailPage.vue'),
+  'pkg-activity-setup/activity-form/index': () =>
+    import('@/pkg-activity-setup/activity-form/ActivityFormPage.vue'),
 }
 
 /** What each route shows; a page's script loads when it is first opened. */

@@ -83,6 +83,12 @@ export function useRecordForm<Sent, Form extends object, Args extends unknown[] 
     value.value = undefined
   }
 
+  /** What the page fills in by itself: nobody typed it, so nobody is asked about it. */
+  function fill(fields: Partial<Form>) {
+    if (!value.value) return
+    for (const form of [before, value.value]) Object.assign(form, copyOf(fields))
+  }
+
   async function read() {
     const record = await load?.(id.value)
     if (record === undefined) throw new Error(`${name}不存在或已删除`)
@@ -209,6 +215,7 @@ export function useRecordForm<Sent, Form extends object, Args extends unknown[] 
     state: computed(() => (value.value ? 'filled' : loadFailed.value ? 'failed' : 'loading')),
     reload,
     open,
+    fill,
     leave,
     close,
     submit,

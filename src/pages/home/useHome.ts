@@ -3,7 +3,7 @@ import { usePage } from '@/components/page/usePage.ts'
 import { usePagedList } from '@/components/usePagedList.ts'
 import { push } from '@/platform/pages.ts'
 import { addressOf, type RoutePath } from '@/platform/routes.ts'
-import { readText, removeText } from '@/platform/storage.ts'
+import { takeActivityListDirty } from '@/services/activityList.ts'
 import { silent } from '@/services/api/options.ts'
 import { getHomeSummary } from '@/services/api/workbench.ts'
 import type { PageResult } from '@/services/request.ts'
@@ -19,9 +19,6 @@ import {
   type HomeSummaryData,
   type TimeScope,
 } from './homeRules.ts'
-
-/** Set by the conference form when it has changed conferences */
-const LIST_DIRTY = 'kzn_activity_list_dirty'
 
 /** The conferences of the selected tenant, and the ways into them. */
 export function useHome() {
@@ -70,8 +67,7 @@ export function useHome() {
 
   async function load(how?: { quiet: boolean }) {
     if (!auth.activeAppid) await auth.refreshContext().catch(() => {}) // knows the user's tenant
-    if (readText(LIST_DIRTY) || showsOtherTenant()) clearFilters()
-    removeText(LIST_DIRTY)
+    if (takeActivityListDirty() || showsOtherTenant()) clearFilters()
     await list.reload(how)
   }
 

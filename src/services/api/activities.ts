@@ -1,5 +1,5 @@
 import { apiGet, apiPost, p, type At, type PageResult, type Params } from '../request.ts'
-import { exactTenant, silent } from './options.ts'
+import { exactTenant, silent, tenantOf } from './options.ts'
 
 // The record of a conference, and its settings
 
@@ -18,6 +18,41 @@ export const listActivities = (query: Params, at?: At) =>
 /** All conferences of a tenant, by name and code. */
 export const findActivitiesByAppid = (at?: At) =>
   apiGet<{ result?: Params[] }>('/activity/activity/findByAppid', undefined, silent, exactTenant(at))
+
+/** Every field of it stands in one place or another, or in none */
+export interface MadeActivity {
+  id?: unknown
+  activityId?: unknown
+  activity?: Params
+  data?: Params
+  activityCode?: string
+  activityName?: string
+}
+// The server lays out a whole conference
+const lasting = (seconds: number) => ({ timeout: seconds * 1000 })
+export const saveActivity = (data: Params, at?: At) =>
+  apiPost<MadeActivity>('/activity/activity/save', data, undefined, lasting(30), at)
+/** With a microsite out of a content template; the server gives the code. */
+export const quickSaveActivity = (data: Params, at?: At) =>
+  apiPost<MadeActivity>('/activity/activity/quickSave', data, undefined, lasting(30), at)
+export const copyActivity = (data: Params, at?: At) =>
+  apiPost<MadeActivity>('/activity/activity/copy', data, undefined, lasting(45), at)
+/** Replaces the whole record. */
+export const updateActivity = (data: Params, at?: At) =>
+  apiPost('/activity/activity/update', data, undefined, lasting(25), at)
+export const updateActivityAccessStatus = (id: string, accessStatus: number, at?: At) =>
+  apiPost('/activity/activity/updateAccessStatus', { id, accessStatus }, undefined, at)
+
+/** A code that no conference has yet */
+export const generateActivityCode = (at?: At) =>
+  apiGet<{ generatedCode?: string }>('/activity/activity/generateCode', undefined, silent, at)
+/** Refuses a code that another conference has than that of `id`. */
+export const checkActivityCodeUnique = (code: string, id?: string, at?: At) =>
+  apiGet('/activity/activity/checkCodeUnique', { code, id }, silent, at)
+/** The categories that a tenant sorts its conferences into */
+export const findActivityTypesByAppid = (at?: At) =>
+  apiGet<{ result?: Params[] }>('/config/configactivitytype/findByAppid', { appid: tenantOf(at) }, silent, at)
+
 /** The days of a conference. */
 export const dateBetween = (activityId: string, at?: At) =>
   apiGet<{ result?: unknown[]; list?: unknown[]; data?: unknown[] }>(

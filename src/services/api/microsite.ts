@@ -25,3 +25,6 @@ export const listSysTemplateCategories = (at?: At) =>
     silent,
     at,
   )
+/** Sets of tiles that a new microsite can begin with */
+export const listAvailableCmsTemplates = (at?: At) =>
+  apiGet<{ templates?: Row[] }>('/cms/cmstemplate/listAvailable', undefined, silent, at)

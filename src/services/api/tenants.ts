@@ -1,4 +1,5 @@
 import { apiGet, apiPost, p, type At, type Params } from '../request.ts'
+import type { TenantAccount } from './account.ts'
 import { inLine, once, silent } from './options.ts'
 
 /** What anybody may know of a tenant, its attendee site above all. */
@@ -30,6 +31,9 @@ export const getWxAccountInfo = (appid: string, at?: At) =>
     inLine,
     at,
   )
+/** Every tenant that a conference can be created for */
+export const listAllWxAccounts = () =>
+  apiGet<{ list?: Partial<TenantAccount>[] }>('/manage/wxAccount/listAll', undefined, silent)
 /** Somebody waits to copy it, and takes the long link instead. */
 export const createShortLink = (data: Params, at?: At) =>
   apiPost<{ shortUrl?: string }>('/manage/shortLink/create', data, undefined, silent, inLine, at)

@@ -3,3 +3,9 @@ export function normalizeId(value: unknown): string {
   const id = String(value ?? '').trim()
   return id === 'null' || id === 'undefined' ? '' : id
 }
+
+/** For fields that hold 0 where there is none */
+export function cleanFormId(value: unknown): string {
+  const id = normalizeId(value)
+  return id === '0' ? '' : id
+}

@@ -1,0 +1,79 @@
+import { listActivities, type MadeActivity } from '@/services/api/activities.ts'
+import { quietly } from '@/services/api/options.ts'
+import { cleanFormId } from '@/services/format/id.ts'
+import { textOf, type Row } from '@/services/format/record.ts'
+import { readAll } from '@/services/manyCalls.ts'
+import { isUnconfirmed } from '@/services/request.ts'
+
+/** Every conference of an account whose name or code holds this. */
+export const readActivities = (appid: string, query: Row = {}): Promise<Row[]> =>
+  readAll(
+    async (at) => {
+      const { page, list } = await listActivities({ ...query, appid, ...at }, quietly(appid))
+      return page ?? { list }
+    },
+    (row) => cleanFormId(row.id),
+  )
+
+/** The id, wherever the reply has it. */
+export const extractCreatedActivityId = ({ activityId, id, activity, data }: MadeActivity) =>
+  [activityId, id, activity?.id, data?.id, data?.activityId].map(cleanFormId).find(Boolean) ?? ''
+
+/** How a conference is found again: by its own code; without one by its name, among those that are new */
+interface Marks {
+  appid: string
+  name: string
+  code?: string
+}
+
+async function findActivity({ appid, name, code }: Marks, known: string[] = []) {
+  const rows = await readActivities(appid, code ? { code } : { name })
+  return rows
+    .filter((row) => (code ? textOf(row.code) === code : textOf(row.name) === name))
+    .find(({ id }) => !known.includes(cleanFormId(id)))
+}
+
+export interface NewActivity {
+  /** Empty: the reply didn't say, and it wasn't found */
+  id: string
+  code: string
+  name: string
+}
+
+/** Nothing here can delete a conference: one whose reply was lost is looked for before another is made. */
+export function makesActivities<Form>() {
+  let unsure: { marks: Marks; known: string[]; form: Form } | undefined
+
+  /** The one that an earlier press has made after all, and the form that it was made of. */
+  async function findLost(): Promise<(NewActivity & { form: Form }) | undefined> {
+    const found = unsure && (await findActivity(unsure.marks, unsure.known))
+    if (!unsure || !found) return undefined
+    return {
+      id: cleanFormId(found.id),
+      code: textOf(found.code),
+      name: textOf(found.name),
+      form: unsure.form,
+    }
+  }
+
+  async function make(marks: Marks, form: Form, send: () => Promise<MadeActivity>): Promise<NewActivity> {
+    const known = marks.code
+      ? []
+      : (await readActivities(marks.appid, { name: marks.name })).map(({ id }) => cleanFormId(id))
+    try {
+      const reply = await send()
+      const id = extractCreatedActivityId(reply)
+      const found = id || !marks.code ? undefined : await findActivity(marks).catch(() => undefined)
+      return {
+        id: id || cleanFormId(found?.id),
+        code: textOf(reply.activityCode) || textOf(reply.activity?.code) || (marks.code ?? ''),
+        name: textOf(reply.activityName) || marks.name,
+      }
+    } catch (error) {
+      unsure = isUnconfirmed(error) ? { marks, known, form } : undefined
+      throw error
+    }
+  }
+
+  return { findLost, make, forget: () => void (unsure = undefined) }
+}

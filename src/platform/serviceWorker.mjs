@@ -36,7 +36,11 @@ async function answer(request) {
   return (await cache.match(request, options)) ?? (await caches.match(request, options)) ?? fetch(request)
 }
 
-addEventListener('install', (event) => event.waitUntil(keepFiles()))
+addEventListener('install', (event) => {
+  event.waitUntil(keepFiles())
+  // Where the browser can, calls to the backend go straight there, without waking this worker first
+  event.addRoutes?.({ condition: { urlPattern: '/wx/*' }, source: 'network' })
+})
 addEventListener('activate', (event) => event.waitUntil(dropOldFiles()))
 // A new worker waits until the user takes the new version: scans may be waiting, so nothing reloads by itself
 addEventListener('message', ({ data }) => data === 'take over' && skipWaiting())

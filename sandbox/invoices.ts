@@ -1,9 +1,9 @@
 import { orders, personOf } from './applyOrders.ts'
 import { on, paged, records, stamp, type Call } from './core.ts'
 import { hosted, pathOfFile } from './files.ts'
-import { keep, matching } from './keep.ts'
-import { tokenWrites } from './settings.ts'
-import { attendees, HAIJIA, type Attendee } from './world.ts'
+import { keep, matching, oneOf } from './keep.ts'
+import { once } from './settings.ts'
+import { attendees, YUNSHAN, type Attendee } from './world.ts'
 
 /** Who wants an invoice in which name. An attendee's own stands in their record, the others in a pool. */
 
@@ -11,6 +11,7 @@ import { attendees, HAIJIA, type Attendee } from './world.ts'
 
 interface Title {
   id: number
+  appid: string
   invoiceName: string
   invoiceCode: string
   invoiceBank: string
@@ -30,7 +31,13 @@ const names = [
 /** The newest is the last. */
 const titles = records<Title[]>(() =>
   names.map((invoiceName, n) => ({
-    ...{ id: 95_001 + n, invoiceName, invoiceCode: `12330100YS${1_001_000 + n}X`, invoiceAddress: '' },
+    ...{
+      id: 95_001 + n,
+      appid: YUNSHAN,
+      invoiceName,
+      invoiceCode: `12330100YS${1_001_000 + n}X`,
+      invoiceAddress: '',
+    },
     ...(invoiceName === '云杉市中医院'
       ? { invoiceBank: '', invoiceAccount: '', invoiceMobile: '' }
       : {
@@ -39,7 +46,8 @@ const titles = records<Title[]>(() =>
         }),
   })),
 )
-const titlesOf = ({ appid }: Call) => (appid === HAIJIA ? [] : titles.value.toReversed())
+const titlesOf = (call: Call) =>
+  titles.value.filter(({ appid }) => !call.appid || appid === call.appid).toReversed()
 
 keep(
   '/invoice/invoice',
@@ -51,7 +59,10 @@ keep(
         matching(titlesOf(call), { ...call.query, name: '', keyword: call.query.name ?? '' }),
         call.query,
       ),
-    ...tokenWrites(titles),
+    'POST /save': once(({ appid, body }) => {
+      titles.value.push({ ...(body as Title), appid, id: titles.value.at(-1)!.id + 1 })
+    }),
+    'POST /update': once(({ body }) => void Object.assign(oneOf(titles.value, body.id), body)),
   },
 )
 on('GET /web/invoice/findByInvoiceName', (call) => ({

@@ -93,15 +93,16 @@ export function completeFrom(pool: readonly InvoiceRequest[]) {
   const known = pool.filter((one) => one.invoiceName || one.invoiceCode).toReversed() // the first counts
   const byAttendee = new Map(known.map((one) => [one.activityUserId, one]))
   // People share numbers: what belongs to one attendee is no other's
-  const byMobile = new Map(known.flatMap((one) => (one.activityUserId ? [] : [[one.mobile, one]])))
+  const byMobile = new Map(known.filter((one) => !one.activityUserId).map((one) => [one.mobile, one]))
+  for (const index of [byAttendee, byMobile]) index.delete('')
 
   return (order: InvoiceRequest): InvoiceRequest => {
     const { activityUserId, mobile, invoiceName, invoiceCode } = order
-    if (invoiceName && invoiceCode) return order
-    const found = (activityUserId && byAttendee.get(activityUserId)) || (mobile && byMobile.get(mobile))
+    const found = byAttendee.get(activityUserId) ?? byMobile.get(mobile)
+    if (!found || (invoiceName && invoiceCode)) return order
     // Another title's tax number isn't this one's
-    if (!found || (invoiceName ? ![invoiceName, ''].includes(found.invoiceName) : !found.invoiceName))
-      return order
+    const isOther = invoiceName && found.invoiceName && found.invoiceName !== invoiceName
+    if (isOther || !(invoiceName || found.invoiceName)) return order
     const texts = completed.map((name) => [name, order[name] || found[name]])
     return { ...order, ...Object.fromEntries(texts), isFromPool: !invoiceName }
   }
@@ -112,10 +113,11 @@ export function completeFrom(pool: readonly InvoiceRequest[]) {
 /** A company's details, kept so that they are found by its name */
 export type InvoiceTitle = ReturnType<typeof toTitle>
 
-export const toTitle = (row: Row) => ({
+export const toTitle = (row: Row) => ({ ...toTitleForm(row), id: normalizeId(row.id) })
+
+export const toTitleForm = (row: Row = {}) => ({
   ...textsOf(row, 'invoiceName', 'invoiceCode', 'invoiceBank', 'invoiceAccount'),
   ...textsOf(row, 'invoiceMobile', 'invoiceAddress'),
-  id: normalizeId(row.id),
 })
 
 /** What the lookup finds, then what the library has besides, by any of its texts */

@@ -1,6 +1,7 @@
 import { computed, reactive, ref, watch } from 'vue'
 import { sharedByPage } from '@/components/page/sharedByPage.ts'
 import { usePage } from '@/components/page/usePage.ts'
+import { onPageEvent } from '@/services/pageEvents.ts'
 import { useInvoiceOrders } from './useInvoiceOrders.ts'
 import { useInvoicePool } from './useInvoicePool.ts'
 import { useTitles } from './useTitles.ts'
@@ -23,6 +24,8 @@ function createInvoicePage() {
   function changed(): unknown {
     return Promise.all([orders.reload({ quiet: true }), pool.reload({ quiet: true })])
   }
+  onPageEvent('apply:order-updated', () => page.ready && changed())
+
   function load() {
     const library = (tab.value === 'titles' || titles.rights.list) && titles.reload()
     return Promise.all([orders.reload(), pool.reload(), library])

@@ -56,7 +56,8 @@ export function useInvoicePool(page: PageState, changed: () => unknown) {
     () => {
       const { stats: sent, question } = list
       if (sent?.totalCount != null) stats.value = toStats(sent)
-      else if (!question?.key && filter.kind === 'all') stats.value = { ...stats.value, all: list.total }
+      else if (question && !question.key && !('isInvoice' in question))
+        stats.value = { ...stats.value, all: list.total }
     },
   )
 
@@ -119,7 +120,6 @@ export function useInvoicePool(page: PageState, changed: () => unknown) {
   return reactive({
     ...useKeyword(filter, list.reload),
     ...{ filter, list, stats, whole, request, sync, choose },
-    busy: lock,
     total: computed(() => stats.value.all),
     reload: (how?: { quiet: boolean }) => Promise.all([list.reload(how), whole.reload({ quiet: true })]),
   })

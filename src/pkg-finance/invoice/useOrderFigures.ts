@@ -36,8 +36,11 @@ export function useOrderFigures(list: OrderList, loadPage: LoadPage, filter: () 
     },
   )
   const figures = computed(() => {
-    const tally = loaded.value && tallyOf(loaded.value.rows)
-    return { ...tally, ...counts.value, special: loaded.value?.ended ? tally!.special : undefined }
+    const { rows, ended } = loaded.value ?? {}
+    const tally = rows && tallyOf(rows)
+    // A special one may have been called off while the list was narrowed
+    const isWhole = ended && (rows === list.rows || tally!.all === counts.value?.all)
+    return { ...tally, ...counts.value, special: isWhole ? tally!.special : undefined }
   })
   /** What the sums, or the rows of a filter that works here, leave out yet */
   const partly = computed(() => {

@@ -20,7 +20,7 @@ import { toastSuccess } from '@/services/feedback.ts'
 import { rowsOf, textsOf } from '@/services/format/record.ts'
 import { useAuthStore } from '@/stores/auth.ts'
 import { findById } from './findById.ts'
-import { mergeTitles, toTitle, type InvoiceTitle } from './invoices.ts'
+import { mergeTitles, toTitle, toTitleForm, type InvoiceTitle } from './invoices.ts'
 
 /** In whose name the conference itself is billed, and the companies that are looked up by name. */
 export function useTitles(page: PageState) {
@@ -76,12 +76,7 @@ export function useTitles(page: PageState) {
     ...write,
     name: '常用抬头',
     load: (id) => findById(id, [shown.invoiceName, shown.invoiceCode], search),
-    toForm: (title?: InvoiceTitle) =>
-      textsOf(
-        { ...title },
-        ...(['invoiceName', 'invoiceCode', 'invoiceBank', 'invoiceAccount'] as const),
-        ...(['invoiceMobile', 'invoiceAddress'] as const),
-      ),
+    toForm: (title?: InvoiceTitle) => toTitleForm(title),
     wrong({ invoiceName, invoiceCode }) {
       if (!invoiceName.trim()) return '请输入发票抬头'
       return invoiceCode.trim() ? '' : '请输入纳税人识别码（税号）'

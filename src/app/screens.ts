@@ -38,6 +38,7 @@ const built: Partial<Record<RoutePath, Load>> = {
   'pkg-finance/activity-settle/index': () => import('@/pkg-finance/activity-settle/ActivitySettlePage.vue'),
   'pkg-finance/finance-cockpit/index': () => import('@/pkg-finance/finance-cockpit/FinanceCockpitPage.vue'),
   'pkg-finance/audit-log/index': () => import('@/pkg-finance/audit-log/AuditLogPage.vue'),
+  'pkg-finance/finance-center/index': () => import('@/pkg-finance/finance-center/FinanceCenterPage.vue'),
   'pkg-onsite/badge-center/index': () => import('@/pkg-onsite/badge-center/BadgeCenterPage.vue'),
   'pkg-onsite/exception-event/index': () => import('@/pkg-onsite/exception-event/ExceptionEventPage.vue'),
   'pkg-onsite/meal-ticket/index': () => import('@/pkg-onsite/meal-ticket/MealTicketPage.vue'),

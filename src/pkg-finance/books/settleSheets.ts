@@ -6,7 +6,7 @@ import { firstTextOf, textsOf, type Row } from '@/services/format/record.ts'
 
 export const figuresOf = <Name extends string>(row: Row, ...names: Name[]) =>
   Object.fromEntries(names.map((name) => [name, toNumberOr(row[name], 0)])) as Record<Name, number>
-const idsOf = <Name extends string>(row: Row, ...names: Name[]) =>
+export const idsOf = <Name extends string>(row: Row, ...names: Name[]) =>
   Object.fromEntries(names.map((name) => [name, normalizeId(row[name])])) as Record<Name, string>
 
 export const toActivitySettle = (row: Row) => ({

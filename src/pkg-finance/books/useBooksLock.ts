@@ -12,10 +12,13 @@ interface Books {
   at: string
 }
 
+/** Servers say it in several ways. */
+export const isClosed = (flag: unknown) => [true, 1, '1', 'true'].includes(flag as string)
+
 async function readLock({ activityId, at }: Books) {
   try {
     const reply = await getSettlementLockStatus(activityId, at)
-    return { locked: [true, 1, '1', 'true'].includes(reply.locked as string), ...lockedBy(reply) }
+    return { locked: isClosed(reply.locked), ...lockedBy(reply) }
   } catch (error) {
     // Its path belongs to the commissions, which not everybody who keeps books may see
     if (isRefusal(error)) return { locked: false, ...lockedBy({}) }

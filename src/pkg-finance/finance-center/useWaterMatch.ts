@@ -1,0 +1,73 @@
+import { reactive } from 'vue'
+import { Outdated, useAction } from '@/components/useAction.ts'
+import { useLoad } from '@/components/useLoad.ts'
+import {
+  listSettlePriceLogsByWater,
+  listTransformLogsByWater,
+  quickConfirmPriceWaterMatch,
+  suggestPriceWaterMatch,
+} from '@/services/api/bankFlows.ts'
+import { toastSuccess } from '@/services/feedback.ts'
+import { formatMoney } from '@/services/format/number.ts'
+import { rowsOf } from '@/services/format/record.ts'
+import { isUnconfirmed } from '@/services/request.ts'
+import { refuseClosedBooks } from '../books/useBooksLock.ts'
+import { toPriceWaterMatch, toWaterLog, type PriceWater, type PriceWaterMatch } from './bankFlows.ts'
+import type { Account } from './useFinanceCenter.ts'
+
+/** What is written when a suggestion is confirmed */
+const contentOf = ({ activitySettleId, activityId, matchAmount }: PriceWaterMatch) => ({
+  ...{ activitySettleId, activityId: activityId || undefined, matchAmount: matchAmount || undefined },
+})
+
+/** What a bank flow is booked on, and what the server suggests for the rest. `done` closes it and loads the list. */
+export function useWaterMatch(water: PriceWater, account: Account, done: () => unknown) {
+  const { id } = water
+  /** The flow's own company, also among all accounts */
+  const at = water.appid || account.at
+
+  const settleLogs = useLoad(async () =>
+    rowsOf((await listSettlePriceLogsByWater(id, at)).result).map(toWaterLog),
+  )
+  const transferLogs = useLoad(async () =>
+    rowsOf((await listTransformLogsByWater(id, at)).result).map(toWaterLog),
+  )
+  const suggestion = useLoad(async () => {
+    const { hasMatch, match } = await suggestPriceWaterMatch(id, at)
+    return { match: hasMatch && match ? toPriceWaterMatch(match) : undefined }
+  })
+  void settleLogs.reload()
+  void transferLogs.reload()
+  if (water.status !== 1) void suggestion.reload()
+
+  const confirm = useAction(
+    async (match: PriceWaterMatch) => {
+      const body = contentOf(match)
+      if (!(await suggestion.reload({ quiet: true }))) throw suggestion.error
+      const now = suggestion.value?.match
+      if (!now || JSON.stringify(contentOf(now)) !== JSON.stringify(body))
+        throw new Outdated('推荐匹配已有变动，请核对后再操作')
+      if (match.activityId) await refuseClosedBooks({ activityId: match.activityId, at }, '登记收付款')
+      try {
+        await quickConfirmPriceWaterMatch({ priceWaterId: id, ...body }, at)
+      } catch (error) {
+        if (isUnconfirmed(error)) void done()
+        throw error
+      }
+      toastSuccess('核销成功')
+      void done()
+    },
+    {
+      ask: ({ settleName, matchAmount }) => ({
+        title: '确认一键智能核销',
+        content: `将银行流水 ¥${formatMoney(water.price)} 核销至「${settleName || '目标结算单'}」（拟核销 ¥${formatMoney(matchAmount)}${matchAmount ? '' : '，金额由后台核定'}）？`,
+        confirmText: '确认核销',
+      }),
+      failed: '核销失败，请稍后重试',
+      recheck: () => suggestion.reload({ quiet: true }),
+      refused: () => suggestion.reload({ quiet: true }),
+    },
+  )
+
+  return reactive({ settleLogs, transferLogs, suggestion, confirm })
+}

@@ -2,14 +2,23 @@ import { computed, reactive, ref } from 'vue'
 import { sharedByPage } from '@/components/page/sharedByPage.ts'
 import { usePage } from '@/components/page/usePage.ts'
 import { useLoad } from '@/components/useLoad.ts'
+import { getActivity } from '@/services/api/activities.ts'
 import { getEvaluationOverall } from '@/services/api/evaluation.ts'
-import { getActivitySettleAnalysis, listActivitySettles } from '@/services/api/settlement.ts'
+import { quietly } from '@/services/api/options.ts'
+import {
+  getActivitySettleAnalysis,
+  listActivitySettles,
+  listCommissionPaymentLogs,
+  listCommissionRoles,
+} from '@/services/api/settlement.ts'
 import { rowsOf, type Row } from '@/services/format/record.ts'
 import { readAll } from '@/services/manyCalls.ts'
 import { isRefusal } from '@/services/request.ts'
 import { useAuthStore } from '@/stores/auth.ts'
+import { normalizeRate } from '../books/deliveryGrades.ts'
 import { toActivitySettle, toInvoiceLog } from '../books/settleSheets.ts'
 import { useBooksLock } from '../books/useBooksLock.ts'
+import { toCommissionRole, toPaymentLog } from './commissionRecords.ts'
 import { computeSettleLedgerTotals, type Ledger } from './ledger.ts'
 import { useEvaluation } from './useEvaluation.ts'
 
@@ -55,6 +64,21 @@ async function readQuality({ activityId, at }: Question) {
   }
 }
 
+/** The ratio as well: with it missing, everybody would get nothing, and be marked as paid. */
+async function readCommissions({ activityId, at }: Question) {
+  const [conference, staff, payments] = await Promise.all([
+    getActivity(activityId, quietly(at)),
+    listCommissionRoles(activityId, at),
+    listCommissionPaymentLogs(activityId, at),
+  ])
+  const record: Row = conference.activity ?? conference.data ?? {}
+  return {
+    profitRate: normalizeRate(record.rate),
+    roles: rowsOf(staff.page?.list).map(toCommissionRole),
+    paymentLogs: rowsOf(payments.paymentLogs).map(toPaymentLog),
+  }
+}
+
 /** The settlement of one conference: all its tabs read the same figures. */
 function createSettlement() {
   const auth = useAuthStore()
@@ -63,6 +87,7 @@ function createSettlement() {
 
   const ledger = useLoad(readLedger, question)
   const quality = useLoad(readQuality, question)
+  const commissions = useLoad(readCommissions, question)
   const lock = useBooksLock(question, () => ledger.reload({ quiet: true }))
   const totals = computed(() => ledger.value && computeSettleLedgerTotals(ledger.value))
   const evaluation = useEvaluation({ page, quality, netProfit: () => totals.value?.basicProfit })
@@ -78,6 +103,7 @@ function createSettlement() {
     await Promise.all([
       ledger.reload(),
       ...[quality, lock.state, evaluation].map((part) => part.reload({ quiet: true })),
+      mayPay.value && commissions.reload({ quiet: true }),
     ])
   }
 
@@ -90,6 +116,8 @@ function createSettlement() {
     quality,
     lock,
     evaluation,
+    /** Loaded only for those who may see them */
+    commissions,
     /** Who sees and pays commissions */
     mayPay,
     tab: computed({

@@ -1,0 +1,106 @@
+import { computed, reactive, ref, watch } from 'vue'
+import { isSame } from '@/components/formMerge.ts'
+import { chooseAction, showHostToast, toastWarning } from '@/services/feedback.ts'
+import { toRatePercent } from '../books/deliveryGrades.ts'
+import { percentToRate, ruleOf, type CommissionRole, type CommissionRule } from './commissionRecords.ts'
+import {
+  applyCommissionScheme,
+  commissionTemplates,
+  computeCommissionOverview,
+  isCommissionPaid,
+  qualityGateOf,
+  type SchemeKey,
+} from './commissions.ts'
+import { useSettlement } from './useSettlement.ts'
+
+/** Who gets what: by the ratio as it is typed, and the scheme as it is previewed. */
+export function useCommissionFigures() {
+  const settlement = useSettlement()
+  const stored = computed(() => settlement.commissions.value)
+
+  /** Of the profit, in percent */
+  const percent = ref('')
+  watch(
+    () => stored.value?.profitRate,
+    (rate) => void (percent.value = rate === undefined ? '' : String(toRatePercent(rate, 2))),
+    { immediate: true },
+  )
+  const profitRate = computed(() => percentToRate(percent.value) ?? stored.value?.profitRate ?? 0)
+
+  // ---------- Rules that a scheme proposes ----------
+
+  const previews = ref(new Map<string, CommissionRule>())
+  let staying = false
+  watch(stored, () => staying || previews.value.clear(), { flush: 'sync' })
+
+  const logs = computed(() => stored.value?.paymentLogs ?? [])
+  const isPaid = (role: CommissionRole) => isCommissionPaid(role, logs.value)
+  const roles = computed(() =>
+    (stored.value?.roles ?? []).map((role) =>
+      isPaid(role) ? role : { ...role, ...previews.value.get(role.id) },
+    ),
+  )
+
+  async function chooseScheme() {
+    const chosen = await chooseAction({
+      title: '选择提成方案模板',
+      subtitle: '套用后仅作用于「参与分成且未发放」人员，预览确认无误后点击「保存全部规则」生效。',
+      actions: commissionTemplates,
+    })
+    if (chosen !== null) preview(commissionTemplates[chosen]!.key)
+  }
+  function preview(key: SchemeKey) {
+    const { updated, affectedCount } = applyCommissionScheme(roles.value, key, logs.value)
+    if (!affectedCount) return void toastWarning('没有可调整的参与分成且未发放人员')
+    const changed = updated.filter((role, n) => role !== roles.value[n])
+    previews.value = new Map(changed.map((role) => [role.id, ruleOf(role)]))
+    showHostToast(`已预览套用到 ${affectedCount} 人，请点击保存全部规则`, { duration: 2400 })
+  }
+
+  const overviewOf = (some: CommissionRole[]) =>
+    computeCommissionOverview({
+      ...{ profitBase: settlement.totals!, profitRate: profitRate.value },
+      ...{ roles: some, paymentLogs: logs.value },
+    })
+
+  /** Previews stay. Answers which of the parts have loaded. */
+  async function reload(...parts: { reload: (how: { quiet: true }) => Promise<boolean> }[]) {
+    staying = true
+    const loaded = await Promise.all(parts.map((part) => part.reload({ quiet: true })))
+    staying = false
+    return loaded
+  }
+  /** Before money goes out: all that it depends on, as it is now */
+  async function loadAnew() {
+    const parts = [settlement.commissions, settlement.ledger, settlement.quality]
+    const loaded = await reload(...parts)
+    const missing = parts.find((_, n) => !loaded[n])
+    if (missing) throw missing.error
+  }
+
+  /** Absent until ledger, ratio, staff and payments have all loaded */
+  const overview = computed(() => (stored.value && settlement.totals ? overviewOf(roles.value) : undefined))
+
+  return reactive({
+    ...{ percent, roles, logs, isPaid, chooseScheme, overview, overviewOf, loadAnew },
+    reload: () => reload(settlement.commissions),
+    /** As a whole, for `ListState` */
+    list: computed(() => {
+      const failed = [settlement.commissions, settlement.ledger].find(({ state }) => state === 'failed')
+      const state = overview.value ? 'filled' : failed ? 'failed' : 'loading'
+      return { state, error: failed?.error, reload: settlement.reload }
+    }),
+    /** Whose rule is previewed and not saved */
+    unsaved: computed(() =>
+      roles.value.filter((role, n) => !isSame(ruleOf(role), ruleOf(stored.value!.roles[n]!))),
+    ),
+    /** "35%" while it's only typed */
+    unsavedPercent: computed(() =>
+      profitRate.value === stored.value?.profitRate ? '' : `${toRatePercent(profitRate.value, 2)}%`,
+    ),
+    /** Absent while nobody knows how good the delivery was */
+    gate: computed(() => settlement.quality.value && qualityGateOf(settlement.quality.value.summary)),
+  })
+}
+
+export type CommissionFigures = ReturnType<typeof useCommissionFigures>

@@ -1,0 +1,105 @@
+import type { Page } from '@playwright/test'
+import { expect, openAs, press, said, test, type Sandbox } from './walk.ts'
+
+const COMMISSIONS = '/pkg-finance/activity-settle/index?activityId=1001&tab=commission'
+const member = (page: Page, name: string) => page.getByRole('article').filter({ hasText: name })
+const key = (page: Page, name: string, text: string) => member(page, name).getByRole('button', { name: text })
+const sent = async (sandbox: Sandbox, path: string) =>
+  (await sandbox.log(path)).map(({ body }): Record<string, unknown> => body)
+const figures = (page: Page) => page.locator('.figs').filter({ hasText: '可计提业绩' })
+
+test('nobody is paid twice, whoever was faster and whichever reply was lost', async ({ page, sandbox }) => {
+  await openAs(page, sandbox, 'admin', COMMISSIONS)
+  await expect(figures(page)).toHaveText('¥7,800可计提业绩¥6,960应发提成¥2,340已发提成¥4,620待发提成')
+  await key(page, '程亦可', '确认发放').click()
+  await press(page, '确认标记发放')
+  await said(page, '请填写发放备注以便财务留痕')
+  await page.getByLabel('发放备注').fill('结题核发')
+  const { page: staff } = await sandbox.colleague('/activity/activityrole/list?activityId=1001&limit=99')
+  const theirs = staff.list.find(({ realName }: { realName: string }) => realName === '程亦可')
+  const payment = { activityId: '1001', roleId: String(theirs.id), username: '程亦可', actualPayment: 3120 }
+  await sandbox.colleague('/activity/commission/pay-individual', payment)
+  await press(page, '确认标记发放')
+  await said(page, '「程亦可」的提成刚已发放，不再重复发放')
+  await expect(key(page, '程亦可', '查看发放详情')).toBeVisible()
+
+  await key(page, '纪南星', '确认发放').click()
+  await page.getByLabel('发放备注').fill('结题核发')
+  await press(page, '确认标记发放')
+  await said(page, /质量评分尚在进行中（当前 64.0%）/)
+  await press(page, '确认特批放行')
+  await said(page, '确认为「纪南星」标记发放提成 ¥1,500.00？发放后该人员分成规则将锁定。')
+  await sandbox.set('fault', { path: 'pay-individual', lose: true })
+  await press(page, '确认发放')
+  await said(page, '网络中断，结果未确认，请核对后再操作')
+  await key(page, '纪南星', '查看发放详情').click()
+  await expect(page.getByRole('dialog', { name: '提成发放详情' })).toContainText('实际发放¥1,500.00')
+  expect(await sandbox.log('pay-individual')).toHaveLength(2)
+})
+
+test('a payment to all goes by the ratio that was read or typed, and by open books', async ({
+  page,
+  sandbox,
+}) => {
+  await openAs(page, sandbox, 'admin', COMMISSIONS)
+  await page.getByLabel('本场利润计提比例').fill('35')
+  await expect(figures(page)).toContainText('¥9,100')
+  await press(page, '一键批量发放 (21人)')
+  await page.getByLabel('发放备注').fill('结题核发')
+  await sandbox.set('fault', { path: 'activity/info/1001', refuse: '系统繁忙' })
+  await press(page, '确认标记发放')
+  await said(page, '系统繁忙')
+  await press(page, '确认标记发放')
+  await press(page, '确认特批放行')
+  await said(
+    page,
+    /^利润分配比例 35% 尚未保存，本次按此计算。.* 21 名.*合计 ¥5,140.00，其中 19 人实发 ¥0.00？$/,
+  )
+  await sandbox.colleague('/activity/commission/lock-settlement/1001', {})
+  await press(page, '确认发放')
+  await said(page, '本场会议已结题封账，提成发放已锁定，请先解除封账后再操作')
+  expect(await sandbox.log('direct-pay')).toHaveLength(0)
+})
+
+test('a rule is saved without touching what its member may do', async ({ page, sandbox }) => {
+  await openAs(page, sandbox, 'admin', COMMISSIONS)
+  const scheme = async (name: string) => {
+    await press(page, '套用方案模板')
+    await press(page, name)
+  }
+  await scheme('标准会务')
+  await said(page, '比例超标')
+  await expect(page.getByRole('button', { name: '保存全部规则' })).toBeDisabled()
+  await scheme('全员平分')
+  await press(page, '保存全部规则')
+  await said(page, '已保存 21 人提成规则')
+  const saved = await sent(sandbox, 'activityrole/update')
+  expect(saved).toHaveLength(21)
+  expect(saved.find(({ permissionMenuIds }) => String(permissionMenuIds) === '301,305')).toEqual({
+    ...{ id: expect.any(Number), activityId: '1001', status: 1, workPlace: '', better: '' },
+    ...{ commissionType: 0, rate: 0.0333, fixedAmount: 0, permissionMenuIds: [301, 305] },
+  })
+
+  await key(page, '纪南星', '配置规则').click()
+  await press(page, '暂不参与')
+  await press(page, '保存规则')
+  await said(page, '「纪南星」的本场工作权限将同时停用，确认继续？')
+  await sandbox.set('fault', { path: 'activityrole/permissions', refuse: '读取授权失败' })
+  await press(page, '确定')
+  await said(page, '读取授权失败')
+  expect(await sandbox.log('activityrole/update')).toHaveLength(21)
+  await press(page, '保存规则')
+  await press(page, '确定')
+  await expect(member(page, '纪南星')).toContainText('不参与 · 比例分成 3.3%')
+  expect((await sent(sandbox, 'activityrole/update'))[21]).toMatchObject({ status: 0, rate: 0.0333 })
+})
+
+test('whoever only keeps the books sees no commissions', async ({ page, sandbox }) => {
+  const rights = { moduleCodes: ['core_ops'], permCodes: ['core_ops:settle'] }
+  await sandbox.set('rights', { username: 'limited', ...rights })
+  await openAs(page, sandbox, 'limited', COMMISSIONS)
+  await said(page, '主会场冠名')
+  await expect(page.getByRole('tab')).toHaveText([/^本场结算台账/, /^质量评分/])
+  expect(await sandbox.log('activityrole')).toHaveLength(0)
+  expect(await sandbox.log('payment-logs')).toHaveLength(0)
+})

@@ -7,7 +7,7 @@ const operation = (page: Page, what: string) => page.getByRole('listitem').filte
 test('who did what in a conference is found, opened and handed on', async ({ page, sandbox }) => {
   await openAs(page, sandbox, 'admin', `${LOG}?activityId=1001`)
   await said(page, '共 25 条')
-  await page.getByRole('listitem').last().scrollIntoViewIfNeeded()
+  await page.getByRole('button', { name: '加载更多' }).scrollIntoViewIfNeeded()
   await said(page, '已显示全部 25 条操作记录')
 
   await press(page, '发票')

@@ -10,6 +10,7 @@ import { longText } from './bench/longText.ts'
 import { offlineQueue } from './bench/offlineQueue.ts'
 import type { Measurement } from './bench/phone.ts'
 import { largeHall } from './bench/seating.ts'
+import { pastedTeam } from './bench/team.ts'
 import { chromium } from './chromium.mjs'
 import { serve } from './serve.ts'
 
@@ -24,6 +25,7 @@ const measurements: Measurement[] = [
   largeHall,
   heartbeats,
   longAlbum,
+  pastedTeam,
   hallIn3d,
 ]
 

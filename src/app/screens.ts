@@ -16,6 +16,7 @@ const built: Partial<Record<RoutePath, Load>> = {
   'pages/invite/join': () => import('@/pages/invite/InviteJoinPage.vue'),
   'pkg-activity-setup/apply-channels/index': () =>
     import('@/pkg-activity-setup/apply-channels/ApplyChannelsPage.vue'),
+  'pkg-activity-setup/proxy-apply/index': () => import('@/pkg-activity-setup/proxy-apply/ProxyApplyPage.vue'),
   'pkg-media/vod-training/index': () => import('@/pkg-media/vod-training/VodTrainingPage.vue'),
   'pkg-media/hour-log/index': () => import('@/pkg-media/hour-log/HourLogPage.vue'),
   'pkg-media/oss-library/index': () => import('@/pkg-media/oss-library/OssLibraryPage.vue'),

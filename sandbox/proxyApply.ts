@@ -1,0 +1,86 @@
+import { answers, formOf } from './applyForm.ts'
+import { orders, paid, people, type ApplyOrder } from './applyOrders.ts'
+import { on, Refusal, stamp, type Call } from './core.ts'
+import { oneOf } from './keep.ts'
+import { attendees, channels, type ApplyChannel, type Attendee } from './world.ts'
+
+/** Staff register others: whoever comes in here is an attendee like all, with an approved order. */
+
+interface Stage {
+  price: number
+  endTime: string | null
+  maxNumber: number | null
+}
+
+/** What the channel costs now: its stages end at a time, or when they are full. */
+function priceOf({ priceMode, price, priceTiers, currentNumber }: ApplyChannel): number {
+  if (priceMode !== 1) return Number(price)
+  const stages = priceTiers as Stage[]
+  let places = 0
+  const now = stages.find(({ endTime, maxNumber }) => {
+    places += maxNumber ?? 0
+    return !(endTime && endTime <= stamp()) && !(maxNumber && currentNumber >= places)
+  })
+  return (now ?? stages.at(-1)!).price
+}
+
+function register(person: Call['body'], order: Partial<ApplyOrder>): ApplyOrder {
+  const { contact, mobile, applyExtraVos, applyActivityChannelConfigId: channelId, ...fields } = person
+  const channel = oneOf(channels.value, channelId, '报名通道不存在或已删除')
+  if (people.value.some((one) => one.mobile === mobile)) throw new Refusal(`${mobile} 已报名本场会议`)
+  const id = Math.max(...people.value.map((one) => one.id)) + 1
+  const attendee: Attendee = {
+    ...(fields as Attendee),
+    ...{ id, contact, mobile, code: `KZ-${id - 5000}`, signNo: String(id - 4000), remarks: '', vip: false },
+    ...{ channelId: channel.id, applyChannelName: channel.name },
+    ...{ applyOrderId: id + 2000, orderSn: `BM20260${id + 2000}` },
+  }
+  attendees.value.push(attendee)
+  people.value.push(attendee)
+  answers.value.set(id, applyExtraVos ?? [])
+  channel.currentNumber++
+  const made: ApplyOrder = {
+    ...{ id: attendee.applyOrderId, activityId: channel.activityId, activityUserId: id },
+    ...{
+      orderSn: attendee.orderSn,
+      createOn: stamp(),
+      verifyStatus: 1,
+      isVerify: 0,
+      credit: '',
+      remarks: '',
+    },
+    ...{ applyActivityChannelConfigId: channel.id, applyActivityChannelConfigName: channel.name },
+    ...{ status: 0, totalAmount: 0, payAmount: 0, isProxyOrder: 1, ...order },
+  }
+  if (made.status === 1) Object.assign(made, paid(made))
+  orders.value.push(made)
+  return made
+}
+
+const paymentOf = ({ status, source, credit, remarks }: Call['body']) => ({ status, source, credit, remarks })
+/** Fields of the order: all others are the attendee's. */
+const ofOrder = ['activityId', 'payAmount', 'payTransaction', ...Object.keys(paymentOf({}))]
+
+on('POST /activity/activityuserapplyorder/createOrderAdmin', ({ body }) => {
+  const person = Object.fromEntries(Object.entries(body).filter(([name]) => !ofOrder.includes(name)))
+  const { id, orderSn } = register(person, { ...paymentOf(body), totalAmount: body.payAmount })
+  return { data: { orderId: id, orderSn } }
+})
+
+let lastBatch = 2041
+on('POST /activity/activityuserapplyorder/createBatchOrderAdmin', ({ body }) => {
+  const { proxyUserName, proxyUserMobile, userList } = body
+  const batchNo = `TB202${++lastBatch}`
+  const made = (userList as Call['body'][]).map((person) =>
+    register(person, {
+      ...{ ...paymentOf(body), batchNo, proxyUserName, proxyUserMobile },
+      totalAmount: priceOf(oneOf(channels.value, person.applyActivityChannelConfigId)),
+    }),
+  )
+  const totalAmount = made.reduce((sum, order) => sum + order.totalAmount, 0)
+  return { batchNo, orderIds: made.map(({ id }) => id), userCount: made.length, totalAmount }
+})
+
+on('GET /apply/applyactivityconfig/findByChannelId/:id', (_call, id) => ({
+  result: formOf(Number(oneOf(channels.value, id).formOf ?? id)),
+}))

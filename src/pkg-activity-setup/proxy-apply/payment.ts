@@ -1,0 +1,25 @@
+/** How a registration was paid, as staff record it */
+export const proxyOrderStatusOptions = [
+  { value: 1, label: '已付款 / 已确认' },
+  { value: 0, label: '待付款' },
+]
+export const proxyPaySources = [
+  { value: 2, label: '对公 / 银行转账' },
+  { value: 3, label: '现场 / 线下已收' },
+  { value: 0, label: '微信支付' },
+  { value: 1, label: '支付宝' },
+]
+
+export const newPayment = () => ({
+  ...{ status: 1, source: 2, payTransaction: '', remarks: '' },
+  /** The voucher's address: one at most */
+  credit: [] as string[],
+})
+export type Payment = ReturnType<typeof newPayment>
+
+export const stateWord = ({ status }: Payment) => (status ? '已付款' : '待付款')
+
+export const paymentBody = ({ status, source, payTransaction, credit, remarks }: Payment) => ({
+  ...{ status, source, payTransaction: payTransaction.trim(), credit: credit[0] ?? '' },
+  remarks: remarks.trim(),
+})

@@ -1,0 +1,59 @@
+import { describe, expect, it } from 'vitest'
+import { isPasteHeaderLine, parseTeamPaste } from './teamPaste.ts'
+
+const one = (line: string) => {
+  const { contact, mobile, unit, office, duties, email } = parseTeamPaste(line, []).validItems[0] ?? {}
+  return [contact, mobile, unit, office, duties, email].join('|').replace(/\|+$/, '')
+}
+
+it.each([
+  ['1. 张三 13800000001 云杉医院 心内科 主任医师', '张三|13800000001|云杉医院|心内科|主任医师'],
+  ['3、王五，13800000001，云杉医院', '王五|13800000001|云杉医院'],
+  ['（2）张三+86 138-0000-0001', '张三|13800000001'],
+  ['①张三 13800000001', '张三|13800000001'],
+  ['138 0000 0001 张三', '张三|13800000001'],
+  ['2027 张三 13800000001', '2027|13800000001|张三'],
+  ['张三（心内科）13800000001', '张三|13800000001|心内科'],
+  ['姓名：张三 手机：13800000001 单位：云杉医院', '张三|13800000001|云杉医院'],
+  [
+    '1\t张三\t13800000001\t\tFirst Hospital\ta@b.cn\tc@d.cn',
+    '张三|13800000001|First Hospital|c@d.cn||a@b.cn',
+  ],
+  ['张三 — 13800000001 _ 云杉医院', '张三|13800000001|云杉医院'],
+  ['张三 13800000001 13900000002', '张三|13800000001|13900000002'],
+  ['\u202d138 0000 0001\u202c 张三', '张三|13800000001'],
+])('%s', (line, person) => expect(one(line)).toBe(person))
+
+describe('a whole chat', () => {
+  it('counts headings, repeats and what it can’t read', () => {
+    const text = [
+      '#接龙',
+      '春季年会参会名单',
+      '',
+      '1. 张三 13800000001',
+      '2. 李四 13800000002',
+      '3. 张三 13800000001',
+      '4. 13800000003',
+      '5.',
+      '春季年会参会名单',
+      '备注：王五 13800000005',
+    ].join('\r\n')
+    const found = parseTeamPaste(text, ['13800000002'])
+    expect(found.validItems.map(({ contact }) => contact)).toEqual(['张三'])
+    expect(found.duplicates.map(({ lineNo, reason }) => [lineNo, reason])).toEqual([
+      [5, 'existing_duplicate'],
+      [6, 'paste_duplicate'],
+    ])
+    expect(found.invalidLines.map(({ lineNo, reason }) => [lineNo, reason])).toEqual([
+      [7, '手机号 13800000003 缺少参会人姓名'],
+      [9, '未识别到有效 11 位手机号'],
+    ])
+    expect(found.skippedHeaderCount).toBe(4)
+  })
+
+  it.each([
+    ['姓名 手机 单位', true],
+    ['姓名：张三 手机：13800000001', false],
+    ['示例: 张三', true],
+  ])('%s: a heading? %s', (line, is) => expect(isPasteHeaderLine(line)).toBe(is))
+})

@@ -1,0 +1,87 @@
+import { compactMobiles } from '@/services/format/mobile.ts'
+
+// A delegation as its organiser sends it: a chat's 接龙, or rows of a spreadsheet. One person a line, in any order
+
+export interface PastedMember {
+  contact: string
+  mobile: string
+  unit: string
+  office: string
+  duties: string
+  email: string
+}
+interface Line {
+  lineNo: number
+  rawLine: string
+}
+export interface PasteDuplicate extends Line {
+  contact: string
+  mobile: string
+  reason: 'existing_duplicate' | 'paste_duplicate'
+}
+
+const mobileIn = /(?<!\d)1[3-9]\d{9}(?!\d)/
+const SIGNS = String.raw`[\s.、,，:：-]`
+const marker = new RegExp(String.raw`^(?:[（([【]\d{1,3}[）)\]】]${SIGNS}*|\d{1,3}${SIGNS}+|[①-⑳]\s*)`)
+const heading = /^(?:#?接龙|(?:例|示例|格式|说明|备注)\s*[：:])/
+const label = /^(?:姓名|名字|手机号|手机|电话|单位|医院|科室|职务|职称|邮箱)[：:]/
+
+export function isPasteHeaderLine(line: string): boolean {
+  const text = line.trim()
+  if (!text || heading.test(text)) return true
+  return !mobileIn.test(compactMobiles(text)) && /姓名|参会人/.test(text) && /手机|电话|联系方式/.test(text)
+}
+
+const isEmail = (piece: string) => /^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(piece)
+
+function readPerson(line: string, mobile: string): PastedMember {
+  const separator = line.includes('\t') ? /\t+/ : /[\t,，、|｜/；;]+|\s+/
+  const pieces = line
+    .replace(mobile, ` ${mobile} `)
+    .replace(/[（(]([^（）()]{2,30})[）)]/g, ' $1 ')
+    .trim()
+    .replace(/^(?:姓名|手机|电话|单位)[：:]\s*/, '')
+    .split(separator)
+    .flatMap((piece) => (piece.includes(mobile) ? piece.split(/\s+/) : piece)) // the blanks are ours
+    .map((piece) => piece.trim().replace(label, '').trim())
+    .filter((piece) => piece && piece !== mobile && !/^(?:\+?86|[-—–_]+)$/.test(piece))
+  const email = pieces.find(isEmail) ?? ''
+  const [contact = '', unit = '', office = '', ...duties] = pieces.filter(
+    (_, at) => at !== pieces.indexOf(email),
+  )
+  return { contact, mobile, unit, office, duties: duties.join(' '), email }
+}
+
+/** `known`: numbers that are on the list already */
+export function parseTeamPaste(text: string, known: readonly string[]) {
+  const listed = new Set(known)
+  const taken = new Set<string>()
+  const validItems: PastedMember[] = []
+  const duplicates: PasteDuplicate[] = []
+  const invalidLines: (Line & { reason: string })[] = []
+  let skippedHeaderCount = 0
+
+  for (const [at, row] of text.split(/\r?\n/).entries()) {
+    const rawLine = row.trim()
+    if (!rawLine) continue
+    const line = isPasteHeaderLine(rawLine) ? '' : compactMobiles(rawLine).replace(marker, '').trim()
+    const [mobile] = mobileIn.exec(line) ?? []
+    const isTitle = !validItems.length && !invalidLines.length && line.length >= 6 && !/\d{7}/.test(line)
+    if (!line || (!mobile && isTitle)) {
+      skippedHeaderCount++
+      continue
+    }
+    const place = { lineNo: at + 1, rawLine }
+    const person = mobile && readPerson(line, mobile)
+    if (!person) invalidLines.push({ ...place, reason: '未识别到有效 11 位手机号' })
+    else if (!person.contact) invalidLines.push({ ...place, reason: `手机号 ${mobile} 缺少参会人姓名` })
+    else if (listed.has(person.mobile) || taken.has(person.mobile)) {
+      const reason = listed.has(person.mobile) ? 'existing_duplicate' : 'paste_duplicate'
+      duplicates.push({ ...place, contact: person.contact, mobile: person.mobile, reason })
+    } else {
+      taken.add(person.mobile)
+      validItems.push(person)
+    }
+  }
+  return { validItems, duplicates, invalidLines, skippedHeaderCount }
+}

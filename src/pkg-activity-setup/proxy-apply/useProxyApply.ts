@@ -1,0 +1,133 @@
+import { computed, reactive, ref } from 'vue'
+import { sharedByPage } from '@/components/page/sharedByPage.ts'
+import { usePageDraft, usePageGuard } from '@/components/page/pageContext.ts'
+import { usePage } from '@/components/page/usePage.ts'
+import { useChannels, type Channel } from '@/components/useChannels.ts'
+import { push } from '@/platform/pages.ts'
+import { addressOf, type RoutePath } from '@/platform/routes.ts'
+import { getApplyConfigByChannel } from '@/services/api/channels.ts'
+import { hostDialog } from '@/services/feedback.ts'
+import { normalizeId } from '@/services/format/id.ts'
+import { formatMoney, toNumberOr } from '@/services/format/number.ts'
+import { sendPageEvent } from '@/services/pageEvents.ts'
+import { computeChannelPrice } from '../prices/channelPrice.ts'
+import { normalizeChannelFormConfig, type ChannelForm } from './registrationForm.ts'
+import { useSingleApply } from './useSingleApply.ts'
+import { useTeamApply } from './useTeamApply.ts'
+
+/** The last registration that went through */
+export interface Outcome {
+  title: string
+  desc: string
+  orderId: string
+  orderSn: string
+}
+
+/** What each channel asks: read once, and again only where it failed. */
+function useChannelForms(at: () => string) {
+  const forms = reactive(new Map<string, ChannelForm | 'loading' | 'failed'>())
+  const reads = new Map<string, Promise<void>>()
+
+  async function read(id: string) {
+    forms.set(id, 'loading')
+    try {
+      const { result, data } = await getApplyConfigByChannel(id, at())
+      forms.set(id, normalizeChannelFormConfig(result ?? data))
+    } catch {
+      forms.set(id, 'failed')
+      reads.delete(id)
+    }
+  }
+  function load(id: string): Promise<void> {
+    if (!reads.has(id)) reads.set(id, read(id))
+    return reads.get(id)!
+  }
+
+  const find = (id: string) => {
+    const form = forms.get(id)
+    return typeof form === 'object' ? form : undefined
+  }
+  return {
+    load,
+    /** Absent until it has loaded */
+    find,
+    /** For `ListState` */
+    stateOf: (id: string) => {
+      const form = forms.get(id) ?? 'loading'
+      return { state: typeof form === 'object' ? 'filled' : form, reload: () => load(id) }
+    },
+  }
+}
+
+/** What both tabs register with */
+export type Desk = ReturnType<typeof useDesk>
+
+function useDesk() {
+  const page = usePage({ start: reload })
+  const channels = useChannels(page)
+  const forms = useChannelForms(() => page.at)
+  /** One registration at a time */
+  const lock = ref(false)
+  /** The reply to the last one was lost: it may be there. */
+  const lost = ref(false)
+  const outcome = ref<Outcome>()
+
+  const list = computed(() =>
+    channels.list.toSorted((a, b) => toNumberOr(a.paixu, 0) - toNumberOr(b.paixu, 0)),
+  )
+  const labelOf = (channel: Channel) => {
+    const { effectivePrice, isTiered, phase } = computeChannelPrice(channel)
+    const costs = effectivePrice > 0 ? `¥${formatMoney(effectivePrice)}` : '免费'
+    return `${channel.name || '未命名通道'} (${costs}${isTiered ? `·${phase}` : ''})`
+  }
+
+  async function reload() {
+    if (page.activityId) await channels.load.reload()
+  }
+  /** It may have filled a price stage. */
+  function changed() {
+    sendPageEvent('apply:order-updated')
+    return channels.load.reload({ quiet: true })
+  }
+
+  return {
+    ...{ page, channels, forms, lock, lost, outcome, list, reload },
+    options: computed(() => list.value.map((channel) => ({ value: channel.id, label: labelOf(channel) }))),
+    find: (id: string) => list.value.find((channel) => channel.id === id),
+    /** For `useAction` */
+    write: {
+      ...{ lock, lost, unsure: '上次提交结果未确认，可能已经录入。' },
+      ...{ reload: changed, recheck: changed, refused: () => channels.load.reload({ quiet: true }) },
+    },
+  }
+}
+
+/** Staff register others: one person, or a delegation. */
+function createProxyApply() {
+  const desk = useDesk()
+  const { page, outcome } = desk
+  const preset = normalizeId(page.query.channelId)
+  const tab = ref<'single' | 'batch'>(['batch', 'team'].includes(page.query.tab ?? '') ? 'batch' : 'single')
+  const single = useSingleApply(desk, preset)
+  const team = useTeamApply(desk, preset)
+
+  const isTouched = () => single.isTouched() || team.isTouched()
+  usePageDraft(isTouched)
+  usePageGuard(
+    () =>
+      !isTouched() ||
+      hostDialog.confirm({
+        ...{ title: '放弃未提交的报名', content: '已填写的内容还没有提交。' },
+        ...{ confirmText: '放弃', cancelText: '继续填写' },
+      }),
+  )
+
+  const go = (path: RoutePath, query = {}) => push(addressOf(path, { activityId: page.activityId, ...query }))
+  return reactive({
+    ...{ page, tab, single, team, outcome, options: desk.options, busy: desk.lock },
+    ...{ channels: desk.channels.load, formStateOf: desk.forms.stateOf, formOf: desk.forms.find },
+    ...{ mayOpen: page.mayOpen, go, reload: desk.reload },
+  })
+}
+
+export const { start: startProxyApply, use: useProxyApply } = sharedByPage(createProxyApply)

@@ -1,0 +1,193 @@
+import { computed, reactive, ref, watch } from 'vue'
+import { useAction } from '@/components/useAction.ts'
+import { createBatchApplyOrderAdmin } from '@/services/api/channels.ts'
+import { toastSuccess, toastWarning } from '@/services/feedback.ts'
+import { normalizeId } from '@/services/format/id.ts'
+import { compactMobiles, isMobile } from '@/services/format/mobile.ts'
+import { formatMoney, round2, toNumberOr } from '@/services/format/number.ts'
+import { textOf } from '@/services/format/record.ts'
+import { computeChannelPrice } from '../prices/channelPrice.ts'
+import { asksTaxNo, invoiceBody, invoiceFault, newInvoice } from './invoiceBlock.ts'
+import { newPayment, paymentBody, stateWord } from './payment.ts'
+import {
+  buildApplyExtraVos,
+  findMissingRequiredField,
+  newRegistrant,
+  replied,
+  trimmed,
+  type Registrant,
+} from './registrationForm.ts'
+import type { PastedMember } from './teamPaste.ts'
+import type { Desk } from './useProxyApply.ts'
+
+export interface Member {
+  id: number
+  person: Registrant
+  /** Empty: the team's */
+  channelId: string
+  /** Its fields show */
+  open: boolean
+}
+
+let lastId = 0
+const newMember = (typed?: Partial<Registrant>): Member => ({
+  ...{ id: ++lastId, person: newRegistrant(typed), channelId: '', open: !typed },
+})
+const isBlank = ({ person }: Member) => !(person.contact + person.mobile).trim()
+
+/** A delegation: one batch, and an order for each of its members. */
+export function useTeamApply(desk: Desk, preset: string) {
+  const { page, forms, find, list } = desk
+  const channelId = ref('')
+  const leader = ref({ proxyUserName: '', proxyUserMobile: '', proxyUserUnit: '' })
+  const payment = ref(newPayment())
+  const invoice = ref(newInvoice())
+  const members = ref([newMember()])
+  const uploading = ref(false)
+  const pasting = ref(false)
+
+  const channelOf = (member: Member) => member.channelId || channelId.value
+
+  /** What the channel asks, and this one hasn't answered */
+  function missingOf(member: Member): string {
+    const form = forms.find(channelOf(member))
+    return form ? findMissingRequiredField(member.person, form) : ''
+  }
+
+  function choose(id: string) {
+    channelId.value = id
+    for (const member of members.value) if (member.channelId === id) member.channelId = ''
+    void forms.load(id)
+  }
+  function chooseFor(member: Member, id: string) {
+    member.channelId = id === channelId.value ? '' : id
+    void forms.load(id)
+  }
+  const stop = watch(list, (known) => {
+    if (!known.length) return
+    stop()
+    if (!channelId.value) choose(find(preset)?.id ?? known[0]!.id)
+  })
+
+  function take(pasted: PastedMember[]) {
+    pasting.value = false
+    if (!pasted.length) return
+    const typed = members.value.filter((member, _, { length }) => length > 1 || !isBlank(member))
+    const added = pasted.map(({ contact, mobile, ...values }) => newMember({ contact, mobile, values }))
+    members.value = [...typed, ...added]
+    toastSuccess(`已导入 ${pasted.length} 位成员`)
+  }
+
+  // ---------- What they owe ----------
+
+  const summary = computed(() => {
+    const groups = new Map<string, { name: string; price: number; count: number }>()
+    for (const member of members.value) {
+      const channel = find(channelOf(member))
+      const key = channel?.id ?? ''
+      const name = channel ? channel.name || '未命名通道' : '未选通道'
+      const price = channel ? round2(computeChannelPrice(channel).effectivePrice) : 0
+      const group = groups.get(key) ?? { name, price, count: 0 }
+      groups.set(key, { ...group, count: group.count + 1 })
+    }
+    const lines = [...groups].map(([key, group]) => ({
+      ...{ key, ...group, subtotal: round2(group.price * group.count) },
+    }))
+    return { lines, total: round2(lines.reduce((sum, { subtotal }) => sum + subtotal, 0)) }
+  })
+
+  // ---------- Sent ----------
+
+  /** What one of them lacks, in words; by name where that is known */
+  function faultOfMember(member: Member, at: number): string {
+    const { person } = member
+    const who = `第 ${at + 1} 位成员`
+    const name = person.contact.trim()
+    if (!name) return `${who}姓名不能为空`
+    if (!isMobile(person.mobile)) return `${who}「${name}」手机号必须为 11 位有效数字`
+    if (members.value.findIndex((one) => one.person.mobile === person.mobile) < at)
+      return `手机号 ${person.mobile} 在团员列表中重复，请去重`
+    const missing = missingOf(member)
+    return missing && `${who}「${name}」${missing}`
+  }
+
+  function faultOf() {
+    const { proxyUserMobile } = leader.value
+    if (!find(channelId.value)) return '请选择默认报名通道'
+    if (proxyUserMobile && !isMobile(proxyUserMobile)) return '经办人手机号格式有误，请输入 11 位手机号'
+    if (!members.value.length) return '请至少添加一位参会成员'
+    for (const [at, member] of members.value.entries()) {
+      const fault = faultOfMember(member, at)
+      if (fault) member.open = true
+      if (fault) return fault
+    }
+    return invoiceFault(invoice.value, 'team')
+  }
+
+  const toUser = (member: Member) => ({
+    ...trimmed({ unit: '', office: '', duties: '', email: '', ...member.person.values }),
+    ...{ applyActivityChannelConfigId: channelOf(member), mobile: member.person.mobile },
+    contact: member.person.contact.trim(),
+    ...buildApplyExtraVos(member.person, forms.find(channelOf(member)) ?? { standard: [], extra: [] }),
+  })
+
+  const send = useAction(
+    async () => {
+      const { isWanted } = invoice.value
+      const papers = invoiceBody(invoice.value)
+      const reply = await createBatchApplyOrderAdmin(
+        {
+          ...{ activityId: page.activityId, defaultChannelId: channelId.value, ...trimmed(leader.value) },
+          ...{ ...paymentBody(payment.value), isUnifiedInvoice: Number(isWanted), ...papers },
+          ...(isWanted && !asksTaxNo(invoice.value) && { invoiceCode: '' }),
+          userList: members.value.map(toUser),
+        },
+        page.at,
+      )
+      const count = toNumberOr(reply.userCount, members.value.length)
+      const total = toNumberOr(reply.totalAmount, summary.value.total)
+      const [first] = (replied(reply, 'orderIds') as unknown[] | undefined) ?? []
+      toastSuccess(`团队代报成功（${count}人）`)
+      desk.outcome.value = {
+        title: `团队批量代报成功（共 ${count} 人）`,
+        desc: `批次号 ${textOf(replied(reply, 'batchNo')) || '-'} · 合计金额 ¥${formatMoney(total)}`,
+        ...{ orderId: normalizeId(first), orderSn: '' },
+      }
+      members.value = [newMember()]
+      Object.assign(payment.value, { payTransaction: '', credit: [] })
+    },
+    {
+      ask() {
+        const { length } = members.value
+        const unread = members.value.some((member) => !forms.find(channelOf(member)))
+        const note = unread ? '报名表单未加载，仅提交基本信息。' : ''
+        return {
+          title: '二次确认：提交团队批量代报',
+          content: `共 ${length} 位参会成员，应付总额 ¥${formatMoney(summary.value.total)}（${stateWord(payment.value)}）。${note}提交后将为全团生成统一批次号与订单，确认继续？`,
+          confirmColor: '#059669',
+        }
+      },
+      ...{ failed: '提交失败，请稍后重试', ...desk.write },
+    },
+  )
+
+  async function submit() {
+    if (desk.lock.value || uploading.value) return
+    desk.lock.value = true
+    const asked = new Set([channelId.value, ...members.value.map(channelOf)].filter(Boolean))
+    await Promise.all([...asked].map(forms.load)).finally(() => (desk.lock.value = false))
+    for (const { person } of members.value) person.mobile = compactMobiles(person.mobile).trim()
+    leader.value.proxyUserMobile = compactMobiles(leader.value.proxyUserMobile).trim()
+    const fault = faultOf()
+    if (fault) toastWarning(fault, 2400)
+    else await send()
+  }
+
+  return reactive({
+    ...{ channelId, leader, payment, invoice, members, uploading, pasting, summary },
+    ...{ choose, chooseFor, channelOf, missingOf, take, submit },
+    add: () => void members.value.push(newMember()),
+    remove: (member: Member) => (members.value = members.value.filter(({ id }) => id !== member.id)),
+    isTouched: () => members.value.some((member) => !isBlank(member)),
+  })
+}

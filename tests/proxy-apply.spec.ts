@@ -1,0 +1,123 @@
+import type { Page } from '@playwright/test'
+import { expect, openAs, press, said, tab, test, type Sandbox } from './walk.ts'
+
+const address = '/pkg-activity-setup/proxy-apply/index?activityId=1001'
+const CREATE = 'createOrderAdmin'
+const registered = async (sandbox: Sandbox) =>
+  (await sandbox.colleague('/activity/activityuserapplyorder/list?activityId=1001&limit=1')).page.totalCount
+
+const fill = async (page: Page, name: string, mobile: string) => {
+  await page.getByLabel('姓名').fill(name)
+  await page.getByLabel('手机号').fill(mobile)
+}
+const answer = async (page: Page) => {
+  await press(page, '三级')
+  await press(page, '不参加')
+}
+
+test('somebody is registered at the price on screen, and the next one pays the next price', async ({
+  page,
+  sandbox,
+}) => {
+  await openAs(page, sandbox, 'admin', address)
+  await said(page, '当前生效价：¥800.00')
+  await press(page, /确认提交单人/)
+  await said(page, '请输入参会人姓名')
+  await fill(page, '程望舒', '+86 139 1234 0001')
+  await press(page, /确认提交单人/)
+  await said(page, '请填写或选择「医院等级」')
+  await answer(page)
+
+  // A channel changed on another page takes nothing away
+  await press(page, '通道配置')
+  await press(page, '校准人数')
+  await press(page, '返回')
+  await expect(page.getByLabel('姓名')).toHaveValue('程望舒')
+
+  await press(page, /确认提交单人/)
+  await said(page, '参会人：程望舒（13912340001）')
+  await press(page, '确定')
+  await said(page, '已为「程望舒」生成报名订单')
+  await said(page, '当前生效价：¥1,000.00')
+  expect(await registered(sandbox)).toBe(50)
+  const [sent] = await sandbox.log(CREATE)
+  expect(sent).toMatchObject({
+    body: {
+      payAmount: 800,
+      hospitalLevel: '三级',
+      mobile: '13912340001',
+      applyActivityChannelConfigId: '11',
+    },
+  })
+  await press(page, '查看订单详情')
+  await said(page, '程望舒')
+})
+
+test('after a lost reply staff are told that it may be there', async ({ page, sandbox }) => {
+  await openAs(page, sandbox, 'admin', `${address}&channelId=13`)
+  await said(page, '免费 (¥0.00)')
+  await fill(page, '程望舒', '13912340001')
+  await sandbox.set('fault', { path: CREATE, lose: true })
+  await press(page, /确认提交单人/)
+  await press(page, '确定')
+  await said(page, '网络中断，结果未确认，请核对后再操作')
+  await expect(page.getByLabel('姓名')).toHaveValue('程望舒')
+  await press(page, /确认提交单人/)
+  await said(page, '上次提交结果未确认，可能已经录入。')
+  await press(page, '取消')
+  expect(await registered(sandbox)).toBe(50)
+
+  await press(page, '返回')
+  await said(page, '已填写的内容还没有提交。')
+})
+
+test('a registration form that doesn’t load isn’t an empty one', async ({ page, sandbox }) => {
+  await sandbox.set('fault', { path: 'findByChannelId', drop: true, times: 4 })
+  await openAs(page, sandbox, 'admin', address)
+  await said(page, '报名表单加载失败，必填项与扩展项未显示')
+  await fill(page, '程望舒', '13912340001')
+  await press(page, /确认提交单人/)
+  await said(page, '报名表单未加载，仅提交基本信息')
+  await press(page, '取消')
+  await press(page, '重新加载')
+  await said(page, '医院等级')
+})
+
+test('a pasted delegation gets one batch, each member in their own channel', async ({ page, sandbox }) => {
+  await openAs(page, sandbox, 'admin', `${address}&tab=team`)
+  await press(page, '粘贴接龙导入')
+  await page
+    .getByLabel('粘贴团员文本')
+    .fill(
+      [
+        '春季年会报名名单',
+        '1. 程望舒 139 1234 0001 云杉医院',
+        '2. 林一舟 13912340002',
+        '3. 程望舒 13912340001',
+      ].join('\n'),
+    )
+  await said(page, '重复跳过 1 人')
+  await press(page, '确认导入 2 位成员')
+  await tab(page, /单人/)
+  await tab(page, /团队批量代报 \(2人\)/)
+  await said(page, '请填写或选择「医院等级」')
+  await press(page, '#1 程望舒')
+  await answer(page)
+  await press(page, '#2 林一舟')
+  await page.getByRole('button', { name: '报名通道', exact: true }).last().click()
+  await press(page, /特邀嘉宾/)
+  await press(page, /确认提交团队代报（2人 · ¥800.00）/)
+  await said(page, '共 2 位参会成员，应付总额 ¥800.00（已付款）')
+  await press(page, '确定')
+  await said(page, '团队批量代报成功（共 2 人）')
+  const [sent] = await sandbox.log('createBatchOrderAdmin')
+  expect(sent).toMatchObject({
+    body: {
+      userList: [
+        { contact: '程望舒', unit: '云杉医院', applyActivityChannelConfigId: '11', hospitalLevel: '三级' },
+        { contact: '林一舟', applyActivityChannelConfigId: '13' },
+      ],
+    },
+  })
+  expect(await registered(sandbox)).toBe(51)
+})

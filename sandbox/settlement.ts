@@ -1,5 +1,5 @@
 import { userOf } from './account.ts'
-import { on, paged, records, Refusal, stamp, type Call } from './core.ts'
+import { FileReply, on, paged, records, Refusal, stamp, type Call } from './core.ts'
 import { idsOf, keep, matching, oneOf } from './keep.ts'
 import { activities, HAIJIA, YUNSHAN } from './world.ts'
 
@@ -222,6 +222,19 @@ keep(
       const reply = paged(rows, query)
       const logs = invoiceLogs.value.filter(({ activitySettleId }) => ids.includes(activitySettleId))
       return { page: { ...reply.page, invoiceLogs: logs } }
+    },
+    'GET /export': ({ query: { appid: _tenant, ...query } }) => {
+      const lines = matching(sheets.value.map(showSheet), query).map((one) =>
+        [
+          one.name,
+          one.type ? '收入' : '支出',
+          one.price,
+          one.arrivePrice,
+          one.clientName || one.supplierName,
+        ].join(),
+      )
+      const table = ['摘要,收支,金额,已结,往来方', ...lines].join('\r\n')
+      return new FileReply('结算台账.csv', `\uFEFF${table}`, 'text/csv')
     },
     'GET /analysis': ({ query }) => ({ result: analysisOf(query.activityId) }),
     'POST /onlyUpdate': ({ body }) => {

@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest'
 import { toActivitySettle, toInvoiceLog } from '../books/settleSheets.ts'
-import { computeSettleLedgerTotals } from './ledger.ts'
+import { computeSettleLedgerTotals, settleCardMeta, settleInvoiceLabel, settlePayState } from './ledger.ts'
 
 const sheets = [
   { id: 1, type: 1, price: 1000, arrivePrice: 997 },
@@ -33,4 +33,25 @@ describe('the totals of a ledger', () => {
     ]
     expect(computeSettleLedgerTotals({ sheets, invoiceLogs, analysis })).toMatchObject({ basicProfit })
   })
+})
+
+it.each([
+  [{ type: 1, price: 100, arrivePrice: 99.9 }, '部分到账', '无需发票'],
+  [{ type: 1, price: 100, arrivePrice: 100, isInvoice: 1 }, '已到账', '待开票'],
+  [{ price: 100, priceStatus: 2, isInvoice: 1, invoiceStatus: 2 }, '已结清', '已收全票'],
+  [{ price: 100, arrivePrice: 100, priceStatus: 3 }, '已取消', '无需发票'],
+  [{ price: 100, isInvoice: 1, invoiceStatus: 1 }, '待付款', '部分收票'],
+])('a card of %o', (row, paid, invoiced) => {
+  const sheet = toActivitySettle(row)
+  expect([settlePayState(sheet).label, settleInvoiceLabel(sheet)]).toEqual([paid, invoiced])
+})
+
+it('says a subject once', () => {
+  const sheet = {
+    name: '场地费',
+    priceConfigName: '场地费',
+    supplierName: 'A',
+    createOn: '2026-03-08 09:30:00',
+  }
+  expect(settleCardMeta(toActivitySettle(sheet)).filter(Boolean)).toEqual(['A', '2026-03-08'])
 })

@@ -128,4 +128,6 @@ function createSettlement() {
   })
 }
 
+export type Settlement = ReturnType<typeof createSettlement>
+
 export const { start: startSettlement, use: useSettlement } = sharedByPage(createSettlement)

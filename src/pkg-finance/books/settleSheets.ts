@@ -18,6 +18,7 @@ export const toActivitySettle = (row: Row) => ({
   /** 1 a service fee, which is always income */
   settleType: Number(toNumberOr(row.settleType, 0) === 1),
   ...figuresOf(row, 'price', 'arrivePrice', 'clientPrice', 'invoice', 'arriveInvoice', 'taxRate'),
+  ...figuresOf(row, 'refundPrice', 'redInvoice'),
   /** 0 nothing, 1 partly, 2 all settled; 3 cancelled, 4 partly refunded, 5 refunded */
   ...figuresOf(row, 'priceStatus'),
   /** 0 nothing, 1 partly, 2 all invoiced */
@@ -70,6 +71,13 @@ export function splitTax(amount: number, ratePercent: number, applyTax = true) {
   const taxExcluded = applyTax ? round2(taxIncluded / (1 + taxRate / 100)) : taxIncluded
   return { taxIncluded, taxRate, taxExcluded, taxFee: round2(taxIncluded - taxExcluded) }
 }
+
+/** What was received or paid on a sheet */
+export const toPriceLog = (row: Row) => ({
+  ...textsOf(row, 'payTime', 'createOn', 'priceBankName', 'remarks'),
+  ...figuresOf(row, 'price'),
+})
+export type ActivitySettlePriceLog = ReturnType<typeof toPriceLog>
 
 /** An invoice registered on a sheet */
 export const toInvoiceLog = (row: Row) => ({

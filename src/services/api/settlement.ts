@@ -1,5 +1,6 @@
 import type { Row } from '../format/record.ts'
-import { apiGet, apiPost, p, type At, type PageResult, type Params } from '../request.ts'
+import { apiGet, apiPost, buildApiUrl, p, type At, type PageResult, type Params } from '../request.ts'
+import { normalizeAppid } from '../session.ts'
 import { exactTenant, inTenant, silent } from './options.ts'
 
 // The books of conferences: settle sheets, what was paid and invoiced on them, the books' lock, staff commissions
@@ -35,6 +36,9 @@ export const invoiceActivitySettle = (data: Params, at?: At) =>
   apiPost('/activity/activitysettle/invoice', data, undefined, at)
 export const batchInvoiceActivitySettles = (records: Params[], at?: At) =>
   apiPost('/activity/activitysettle/batchInvoice', inTenant({ records }, at), undefined, at)
+/** The sheets that match, as a spreadsheet */
+export const buildSettleExportUrl = (filter: Params) =>
+  buildApiUrl('/activity/activitysettle/export', { ...filter, appid: normalizeAppid(filter.appid) })
 
 export const listSettlePriceLogs = (activitySettleId: string, at?: At) =>
   apiGet<Found>('/activity/activitysettlepricelog/findByActivitySettleId', { activitySettleId }, silent, at)

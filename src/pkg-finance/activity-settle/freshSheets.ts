@@ -1,0 +1,38 @@
+import { Outdated } from '@/components/useAction.ts'
+import { getActivitySettle } from '@/services/api/settlement.ts'
+import { sixAtATime } from '@/services/manyCalls.ts'
+import {
+  isCancelledSettle,
+  settleOutstanding,
+  settleUninvoicedAmount,
+  toActivitySettle,
+  type ActivitySettle,
+} from '../books/settleSheets.ts'
+import type { Settlement } from './useSettlement.ts'
+
+/** The sheet as the backend has it now */
+export async function readSheet(id: string, at: string): Promise<ActivitySettle> {
+  const { activitySettle, data } = await getActivitySettle(id, at)
+  const sheet = toActivitySettle(activitySettle ?? data ?? {})
+  if (!sheet.id) throw new Error('未找到该结算单记录或已删除')
+  return sheet
+}
+
+const leftOn = (sheet: ActivitySettle) =>
+  [settleOutstanding(sheet), settleUninvoicedAmount(sheet), isCancelledSettle(sheet)].join()
+
+/**
+ * Right before money or an invoice is registered, or a sheet goes: the books are open, and what is left on the sheets
+ * is what the user saw. `action` as in `useBooksLock`
+ */
+export async function refuseOutdated(
+  { page, lock }: Settlement,
+  action: string,
+  seen: readonly ActivitySettle[],
+) {
+  await lock.guard(action)
+  const { values, failed } = await sixAtATime(seen, ({ id }) => readSheet(id, page.at))
+  if (failed[0]) throw failed[0].error
+  if (!values.every((now, n) => leftOn(now) === leftOn(seen[n]!)))
+    throw new Outdated('结算单已有变动，请核对后再操作')
+}

@@ -1,0 +1,98 @@
+import { isIncomeSettle, settleCollectionPercent, type ActivitySettle } from '../books/settleSheets.ts'
+
+// Which sheets show. The server has its own rules for the same words: an export may hold others.
+
+export const typeFilters = [
+  { value: 'all', label: '全部' },
+  { value: 'income', label: '收入' },
+  { value: 'expense', label: '支出' },
+] as const
+export const priceStatusFilters = [
+  { value: 'all', label: '全部结清' },
+  { value: 'unpaid', label: '未结清' },
+  { value: 'partial', label: '部分结清' },
+  { value: 'paid', label: '已结清' },
+  { value: 'cancelled', label: '已取消' },
+] as const
+export const invoiceStatusFilters = [
+  { value: 'all', label: '全部开票' },
+  { value: 'pending', label: '待开/收票' },
+  { value: 'partial', label: '部分开/收' },
+  { value: 'done', label: '已开全票' },
+  { value: 'none', label: '无需发票' },
+] as const
+type ValueOf<Options extends readonly { value: string }[]> = Options[number]['value']
+
+export interface SettleFilters {
+  typeFilter: ValueOf<typeof typeFilters>
+  priceStatusFilter: ValueOf<typeof priceStatusFilters>
+  invoiceStatusFilter: ValueOf<typeof invoiceStatusFilters>
+  keyword: string
+}
+export const allSettles: SettleFilters = {
+  ...{ typeFilter: 'all', priceStatusFilter: 'all', invoiceStatusFilter: 'all', keyword: '' },
+}
+
+type Rules<Filter extends string> = Record<Filter, (sheet: ActivitySettle) => boolean>
+
+const ofType: Rules<SettleFilters['typeFilter']> = {
+  all: () => true,
+  income: isIncomeSettle,
+  expense: (sheet) => !isIncomeSettle(sheet),
+}
+const isOver = ({ priceStatus }: ActivitySettle) => [3, 5].includes(priceStatus)
+const isPaid = (sheet: ActivitySettle) => sheet.priceStatus === 2 || settleCollectionPercent(sheet) >= 100
+const ofPriceStatus: Rules<SettleFilters['priceStatusFilter']> = {
+  all: () => true,
+  unpaid: (sheet) => !isOver(sheet) && !isPaid(sheet),
+  partial: (sheet) =>
+    ![2, 3, 5].includes(sheet.priceStatus) && (sheet.priceStatus === 1 || settleCollectionPercent(sheet) > 0),
+  paid: (sheet) => !isOver(sheet) && isPaid(sheet),
+  cancelled: isOver,
+}
+const ofInvoiceStatus: Rules<SettleFilters['invoiceStatusFilter']> = {
+  all: () => true,
+  pending: ({ isInvoice, invoiceStatus }) => isInvoice === 1 && invoiceStatus !== 2,
+  partial: ({ isInvoice, invoiceStatus }) => isInvoice === 1 && invoiceStatus === 1,
+  done: ({ isInvoice, invoiceStatus }) => isInvoice === 1 && invoiceStatus === 2,
+  none: ({ isInvoice }) => isInvoice === 0,
+}
+
+const textOf = (sheet: ActivitySettle) =>
+  [
+    ...[sheet.name, sheet.clientName, sheet.supplierName],
+    ...[sheet.priceConfigName, sheet.priceBankName, sheet.remarks],
+  ]
+    .filter(Boolean)
+    .join(' ')
+    .toLowerCase()
+
+export function filterSettles(sheets: readonly ActivitySettle[], filters: SettleFilters): ActivitySettle[] {
+  const wanted = filters.keyword.trim().toLowerCase()
+  return sheets.filter(
+    (sheet) =>
+      ofType[filters.typeFilter](sheet) &&
+      ofPriceStatus[filters.priceStatusFilter](sheet) &&
+      ofInvoiceStatus[filters.invoiceStatusFilter](sheet) &&
+      textOf(sheet).includes(wanted),
+  )
+}
+
+const types = { all: {}, income: { type: 1 }, expense: { type: 0 } }
+const priceStatuses = {
+  ...{ all: {}, unpaid: { priceStatus: 0 }, partial: { priceStatus: 1 } },
+  ...{ paid: { priceStatus: 2 }, cancelled: { priceStatus: 3 } },
+}
+const invoiceStatuses = {
+  all: {},
+  pending: { isInvoice: 1, invoiceStatus: 0 },
+  partial: { isInvoice: 1, invoiceStatus: 1 },
+  done: { isInvoice: 1, invoiceStatus: 2 },
+  none: { isInvoice: 0 },
+}
+export const buildSettleExportQuery = (activityId: string, filters: SettleFilters, appid: string) => ({
+  ...{ activityId, appid, name: filters.keyword.trim() },
+  ...types[filters.typeFilter],
+  ...priceStatuses[filters.priceStatusFilter],
+  ...invoiceStatuses[filters.invoiceStatusFilter],
+})

@@ -1,0 +1,109 @@
+import { computed, reactive, ref, watch } from 'vue'
+import { sharedByPage } from '@/components/page/sharedByPage.ts'
+import { useSelection } from '@/components/useSelection.ts'
+import { buildSettleExportUrl } from '@/services/api/settlement.ts'
+import { downloadAndOpenFile } from '@/services/files.ts'
+import { round2 } from '@/services/format/number.ts'
+import { getToken } from '@/services/session.ts'
+import { settleUninvoicedAmount, type ActivitySettle } from '../books/settleSheets.ts'
+import { pickFault } from './batchInvoice.ts'
+import { makeActivitySettleForm } from './settleForm.ts'
+import { allSettles, buildSettleExportQuery, filterSettles, typeFilters } from './settleFilters.ts'
+import { useBatchInvoice } from './useBatchInvoice.ts'
+import { useSettleForm } from './useSettleForm.ts'
+import type { Settlement } from './useSettlement.ts'
+import { useSettleOptions } from './useSettleOptions.ts'
+import { useSettleSheet } from './useSettleSheet.ts'
+
+/** The sheets of the conference: which of them show, which are ticked, and what is done with them */
+function createLedger(settlement: Settlement) {
+  const { page, ledger, lock } = settlement
+  const sheets = computed(() => ledger.value?.sheets ?? [])
+
+  // ---------- Which show ----------
+
+  const filters = reactive({ ...allSettles })
+  const narrowed = computed(() => {
+    const { typeFilter: _type, ...rest } = filters
+    return Object.values(rest).filter((value) => value.trim() && value !== 'all').length
+  })
+  const types = computed(() =>
+    typeFilters.map(({ value, label }) => {
+      const count = filterSettles(sheets.value, { ...allSettles, typeFilter: value }).length
+      return { value, label: `${label} (${ledger.value ? count : '–'})` }
+    }),
+  )
+  function widen() {
+    Object.assign(filters, allSettles)
+    return settlement.reload()
+  }
+
+  // ---------- Which are ticked ----------
+
+  const selection = useSelection({ rows: () => sheets.value, key: ({ id }) => id, hidden: 'dropped' })
+  const picked = computed(() => sheets.value.filter(({ id }) => selection.ids.includes(id)))
+  const faultOf = (sheet: ActivitySettle) =>
+    selection.ids.includes(sheet.id) ? '' : pickFault(sheet, picked.value)
+
+  // Elsewhere nothing is ticked, but what was ticked is there when one comes back
+  watch(
+    () => settlement.tab,
+    () => void (selection.picking = false),
+  )
+  watch(
+    () => lock.closed,
+    (closed) => closed && selection.pick(false),
+  )
+
+  // ---------- What is done with them ----------
+
+  const options = useSettleOptions(settlement)
+  const form = useSettleForm(settlement)
+  /** Of the kind that shows */
+  const create = () =>
+    form.open('', {
+      ...makeActivitySettleForm(Number(filters.typeFilter === 'income')),
+      priceBankId: options.banks.value?.[0]?.id ?? '',
+    })
+  const sheet = useSettleSheet(settlement, options)
+  const batch = useBatchInvoice(
+    settlement,
+    () => picked.value,
+    () => selection.pick(false),
+  )
+
+  const exporting = ref(false)
+  async function download() {
+    if (exporting.value) return
+    exporting.value = true
+    const title = (page.name || '当前会议财务结算').replace(/[\\/:*?"<>|\s]+/g, '_').slice(0, 30)
+    const url = buildSettleExportUrl(buildSettleExportQuery(page.activityId, filters, page.at))
+    await downloadAndOpenFile(url, getToken(), page.at, `${title}_结算台账.xlsx`)
+    exporting.value = false
+  }
+
+  return reactive({
+    shown: computed(() => filterSettles(sheets.value, filters)),
+    ...{
+      filters,
+      narrowed,
+      types,
+      widen,
+      selection,
+      picked,
+      faultOf,
+      options,
+      form,
+      create,
+      sheet,
+      batch,
+      download,
+    },
+    /** What can still be invoiced on those that are ticked */
+    pickedSum: computed(() =>
+      round2(picked.value.reduce((sum, one) => sum + settleUninvoicedAmount(one), 0)),
+    ),
+  })
+}
+
+export const { start: startLedger, use: useLedger } = sharedByPage(createLedger)

@@ -102,7 +102,8 @@ it('lays what was touched over the record as it is now; if that cannot be read, 
 it('drops nothing that was typed without a question', async () => {
   const { form } = setUp()
   form.open()
-  expect(await form.leave()).toBe(true)
+  form.fill({ title: 'by itself' })
+  expect([form.value!.title, await form.leave()]).toEqual(['by itself', true])
   form.open()
   form.value!.title = 'n'
   const stay = form.leave()

@@ -1,10 +1,8 @@
-import { computed, reactive, ref } from 'vue'
+import { computed, reactive, ref, shallowRef } from 'vue'
 import { usePageGuard } from '@/components/page/pageContext.ts'
 import { sharedByPage } from '@/components/page/sharedByPage.ts'
 import { usePage } from '@/components/page/usePage.ts'
 import { useAction } from '@/components/useAction.ts'
-import { useLatest } from '@/components/useLatest.ts'
-import { useLoad } from '@/components/useLoad.ts'
 import { useRecordForm } from '@/components/useRecordForm.ts'
 import { readActivityConfig } from '@/services/activityConfig.ts'
 import { markActivityListDirty } from '@/services/activityList.ts'
@@ -12,7 +10,7 @@ import { updateActivityAccessStatus } from '@/services/api/activities.ts'
 import { quietly } from '@/services/api/options.ts'
 import { toastSuccess } from '@/services/feedback.ts'
 import { normalizeId } from '@/services/format/id.ts'
-import { textOf, textsOf, type Row } from '@/services/format/record.ts'
+import { textOf, type Row } from '@/services/format/record.ts'
 import { isUnconfirmed } from '@/services/request.ts'
 import { normalizeAppid } from '@/services/session.ts'
 import { useAuthStore } from '@/stores/auth.ts'
@@ -25,9 +23,8 @@ import {
   validateQuickCreate,
   type ActivityForm,
 } from './activityForm.ts'
-import { makeActivityCopyForm, validateCopyForm, type ActivityCopyForm } from './copyForm.ts'
-import { readActivities } from './newActivity.ts'
 import { useActivitySave } from './useActivitySave.ts'
+import { useCopySource } from './useCopySource.ts'
 import { useDictionaries } from './useDictionaries.ts'
 import { useFieldHelp } from './useFieldHelp.ts'
 import { useSiteBuild } from './useSiteBuild.ts'
@@ -55,10 +52,6 @@ function createActivityForm() {
   const opened = page.activityId
   /** The conference to edit: the one that the page was opened for, else the one in use */
   const target = computed(() => opened || auth.currentActivityId)
-  const source = ref(normalizeId(query.sourceActivityId))
-
-  const idIn = (one: Mode) => ({ create: '', edit: target.value, copy: source.value || target.value })[one]
-  page.activityId = idIn(mode.value)
 
   // ---------- The forms ----------
 
@@ -70,18 +63,25 @@ function createActivityForm() {
   const create = useRecordForm({
     ...{ name: '新会议', failed: '创建会议失败，请重试', stays: true, lock },
     toForm: () => makeActivityForm(),
-    wrong: (form: ActivityForm): string =>
-      tenant.value.error ||
-      (style.value === 'quick' ? validateQuickCreate(form) : validateActivityForm(form)),
+    wrong(form: ActivityForm): string {
+      if (tenant.value.error) return tenant.value.error
+      if (style.value === 'standard') return validateActivityForm(form)
+      return site.templates.state === 'loading' ? '九宫格内容模板加载中，请稍候' : validateQuickCreate(form)
+    },
     save: (form): Promise<void> =>
       saving.create({ ...form, appid: tenant.value.appid }, style.value === 'quick'),
   })
 
+  /** Why the conference couldn't be read */
+  const refusal = shallowRef<unknown>()
   const edit = useRecordForm({
     ...{ name: '会议资料', stays: true, lock },
     async load(id: string): Promise<Sent> {
       const [record, settings] = await Promise.all([
-        saving.read(id, page.at),
+        saving.read(id, page.at).catch((error: unknown) => {
+          refusal.value = error
+          throw error
+        }),
         readActivityConfig(id, quietly(page.at)).catch(() => edit.sent?.settings),
       ])
       return { record, settings }
@@ -90,21 +90,19 @@ function createActivityForm() {
     wrong: (form, sent) => validateActivityForm(form, sent?.record),
     async save(form, sent, touched): Promise<void> {
       if (await saving.change(sent!.record, form, touched, account.value)) return
-      // They stay as typed, for another press
+      // Only what is saved counts as such: these stay as typed, for another press
       const kept = activityToForm({}, sent!.settings)
       for (const name of contactFields) form[name] = kept[name]
     },
     together: [['provinceId', 'provinceName', 'cityId', 'cityName']],
   })
 
-  const copy = useRecordForm({
-    ...{ name: '复制设置', failed: '复制会议失败，请重试', stays: true, lock },
-    toForm: () => makeActivityCopyForm(),
-    wrong: (form: ActivityCopyForm) => validateCopyForm(form),
-    save: (form): Promise<void> => saving.copy(form, account.value),
-  })
+  const copying = useCopySource({ page, saving, lock, sourceId: normalizeId(query.sourceActivityId) })
 
-  const forms = { create, edit, copy }
+  const idIn = (one: Mode) => ({ create: '', edit: target.value, copy: copying.id || target.value })[one]
+  page.activityId = idIn(mode.value)
+
+  const forms = { create, edit, copy: copying.form }
   /** The conference that is written, new or not */
   const shown = () => (mode.value === 'edit' ? edit : create)
 
@@ -119,7 +117,7 @@ function createActivityForm() {
   const accountIn = {
     create: () => tenant.value.appid,
     edit: () => normalizeAppid(edit.sent?.record.appid) || page.at,
-    copy: () => copy.value?.sourceAppid || page.at,
+    copy: copying.account,
   }
   /** Whose lists, uploads and calls these are */
   const account = computed(() => accountIn[mode.value]())
@@ -146,7 +144,7 @@ function createActivityForm() {
     const id = idIn(mode.value)
     if (mode.value === 'create' && !create.opened) openNew()
     if (mode.value === 'edit' && id && !(edit.opened && edit.id === id)) edit.open(id)
-    if (mode.value === 'copy' && !copy.opened) void openCopy({ id, name: nameInUse(id) })
+    if (mode.value === 'copy' && !copying.form.opened) void copying.open({ id, name: page.name })
   }
 
   function openNew() {
@@ -174,36 +172,6 @@ function createActivityForm() {
     if (page.ready) begin()
   }
 
-  // ---------- Copies ----------
-
-  const latest = useLatest()
-  const nameInUse = (id: string) => (id === auth.currentActivityId ? auth.currentActivityName : '')
-
-  /** `entry` is what is known of it: enough for a copy, where the conference itself can't be read. */
-  async function openCopy(entry: Row) {
-    const id = normalizeId(entry.id)
-    source.value = id
-    saving.forgetCopy()
-    copy.close()
-    const appid = normalizeAppid(entry.appid) || page.at
-    const outcome = await latest.run(async () => (id ? saving.read(id, appid) : undefined))
-    if (!outcome) return
-    const record = 'value' in outcome ? outcome.value : undefined
-    copy.open('', makeActivityCopyForm({ ...entry, appid, ...record }))
-  }
-
-  /** To the last page: people copy last year's */
-  const sources = useLoad(
-    async (appid: string) =>
-      (await readActivities(appid)).map((record) => {
-        const { id, name, code } = textsOf(record, 'id', 'name', 'code')
-        return { value: id, label: name || `会议 #${id}`, desc: code ? `编号 ${code}` : `ID ${id}`, record }
-      }),
-    () => account.value,
-  )
-
-  const chooseSource = (id: string) => openCopy(sources.value!.find(({ value }) => value === id)!.record)
-
   // ---------- Open or closed ----------
 
   const toggleAccess = useAction(
@@ -225,14 +193,14 @@ function createActivityForm() {
   const picking = ref<'account' | 'region' | 'groups' | 'source'>()
   function pick(what: typeof picking.value) {
     picking.value = what
-    if (what === 'source') void sources.reload({ quiet: true })
+    if (what === 'source') void copying.sources.reload({ quiet: true })
     if (what === 'region') void (lists.provinces.value ?? lists.provinces.reload())
   }
 
   /** What is missing first is offered at once. */
   function submit() {
     if (mode.value === 'create' && tenant.value.error && !tenant.value.locked) pick('account')
-    if (mode.value === 'copy' && !copy.value?.id) pick('source')
+    if (mode.value === 'copy' && !copying.form.value?.id) pick('source')
     return forms[mode.value].submit()
   }
 
@@ -241,9 +209,9 @@ function createActivityForm() {
 
   return reactive({
     ...{ page, mode, style, switchFormMode, switchStyle, busy: lock },
-    ...{ create, edit, copy, shown: computed(() => forms[mode.value]), saving },
-    ...{ tenant, account, accountName, chooseAccount, chooseSource, toggleAccess },
-    ...{ lists, site, help, sources, picking, pick, submit, uploads },
+    ...{ create, edit, refusal, copying, shown: computed(() => forms[mode.value]), saving },
+    ...{ tenant, account, accountName, chooseAccount, toggleAccess },
+    ...{ lists, site, help, picking, pick, submit, uploads },
     uploading: computed(() => Object.values(uploads).some(Boolean)),
     /** There is a conference to edit */
     canEdit: computed(() => target.value !== ''),

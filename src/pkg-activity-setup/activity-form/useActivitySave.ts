@@ -177,3 +177,5 @@ export function useActivitySave() {
     forgetCopy: copying.forget,
   })
 }
+
+export type ActivitySave = ReturnType<typeof useActivitySave>

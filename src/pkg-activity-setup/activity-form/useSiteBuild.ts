@@ -33,8 +33,17 @@ export function useSiteBuild(form: NewForm, appid: () => string) {
   const siteOfPreset = () =>
     siteOf(matchTemplateByKeywords(templates.value ?? [], preset.value), preset.value.sectionMode)
 
+  /** The skin that came by itself: one that was chosen by hand stays */
+  let usual = preset.value.templateCode
+  function begin() {
+    const { templateId = usual } = form.value ?? {}
+    const isChosen = ![usual, preset.value.templateCode].includes(templateId)
+    const site = { templateId, ...siteOfPreset() }
+    usual = site.templateId
+    form.fill(isChosen ? { ...site, templateId } : site)
+  }
   // Another account has other templates; a form that begins anew has none yet
-  watch([() => templates.value, () => form.value], () => form.fill(siteOfPreset()))
+  watch([() => templates.value, () => form.value], begin)
 
   function applyBuildPreset(chosen: ActivityBuildPreset) {
     preset.value = chosen

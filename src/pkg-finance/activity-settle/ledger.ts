@@ -1,6 +1,6 @@
 import type { Tone } from '@/components/kit/tone.ts'
 import { formatDateTime } from '@/services/format/date.ts'
-import { formatCompactNumber, round2, toNumberOr } from '@/services/format/number.ts'
+import { round2, toNumberOr } from '@/services/format/number.ts'
 import type { Row } from '@/services/format/record.ts'
 import {
   isCancelledSettle,
@@ -54,10 +54,6 @@ export function computeSettleLedgerTotals({ sheets, invoiceLogs, analysis }: Led
     collectionRate: totalReceivable > 0 ? settledPercent(totalReceived, totalReceivable) : 0,
   }
 }
-
-/** "¥2.5万", "-¥566.04" */
-export const formatSignedCompactMoney = (yuan: number) =>
-  `${yuan < 0 ? '-' : ''}¥${formatCompactNumber(Math.abs(yuan))}`
 
 // ---------- What a sheet's card says ----------
 

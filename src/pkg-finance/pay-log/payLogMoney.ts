@@ -1,4 +1,4 @@
-import { formatCompactNumber, formatMoney, round2, toNumberOr } from '@/services/format/number.ts'
+import { formatMoney, round2, toNumberOr } from '@/services/format/number.ts'
 import { countOf, rowsOf, textOf, type Row } from '@/services/format/record.ts'
 import { isOnline, isRefund, type PayLog } from './payLog.ts'
 
@@ -27,8 +27,6 @@ export function moneyOf(log: PayLog, pageRate = USUAL_RATE) {
 const yuan = (value: number) => `¥${formatMoney(Math.abs(value))}`
 /** "¥797.60", "-¥797.60" */
 export const signed = (value: number) => (value < 0 ? '-' : '') + yuan(value)
-/** "¥2.6万", "-¥800": where there is little room */
-export const roughly = (value: number) => `${value < 0 ? '-' : ''}¥${formatCompactNumber(Math.abs(value))}`
 /** A fee is taken off: "-¥2.40"; given back: "+¥2.40" */
 export const feeText = (fee: number) => (fee > 0 ? '-' : fee < 0 ? '+' : '') + yuan(fee)
 /** What came in or went out: "+¥800.00" */

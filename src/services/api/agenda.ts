@@ -55,8 +55,6 @@ export const guestSchedulePage = (query: Params, at?: At) =>
     silent,
     at,
   )
-export const guestScheduleDetail = (query: Params, at?: At) =>
-  apiGet('/place/placeactivitytopicschedule/activityGuestSchedule/detail', query, at)
 export const guestScheduleSummary = (activityId: string, at?: At) =>
   apiGet<{ summary?: Row; data?: Row }>(
     '/place/placeactivitytopicschedule/activityGuestSchedule/summary',

@@ -1,11 +1,9 @@
 import type { Row } from '../format/record.ts'
-import { apiGet, apiPost, p, type At, type PageResult, type Params } from '../request.ts'
+import { apiGet, apiPost, p, type At, type Params } from '../request.ts'
 import { silent, slow } from './options.ts'
 
 // Experts' trips and identity documents
 
-export const guestTripList = (query: Params, at?: At) =>
-  apiGet<{ page?: PageResult<Row> }>('/activity/activityguesttrip/list', query, silent, at)
 export const getGuestTrip = (id: string, at?: At) =>
   apiGet<{ activityGuestTrip?: Row; data?: Row }>(p`/activity/activityguesttrip/info/${id}`, undefined, at)
 export const guestTripSave = (data: Params, at?: At) =>
@@ -33,8 +31,6 @@ export const guestTripBatchRecognizePending = (activityId: string, at?: At) =>
     at,
   )
 
-export const guestVerifyIdCardImage = (data: Params, at?: At) =>
-  apiPost('/activity/activityguest/verifyIdCardImage', data, undefined, slow, at)
 export const guestInspectIdCard = (id: string, at?: At) =>
   apiPost<{ result?: Row }>(p`/activity/activityguest/inspectIdCard/${id}`, {}, undefined, slow, at)
 

@@ -20,8 +20,6 @@ export const updateGuestInvitationUrl = (
   invitationUrl: string,
   at?: At,
 ) => guestUpdate({ id, activityId, invitationUrl, collectFieldArea: 'info' }, at)
-export const guestUpdateStatus = (data: Params, at?: At) =>
-  apiPost('/activity/activityguest/updateStatus', data, undefined, at)
 export const guestDelete = (ids: string[], at?: At) =>
   apiPost('/activity/activityguest/delete', ids, undefined, at)
 

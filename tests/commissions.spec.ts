@@ -8,6 +8,13 @@ const sent = async (sandbox: Sandbox, path: string) =>
   (await sandbox.log(path)).map(({ body }): Record<string, unknown> => body)
 const figures = (page: Page) => page.locator('.figs').filter({ hasText: '可计提业绩' })
 
+async function payAsColleague(sandbox: Sandbox, username: string) {
+  const { page } = await sandbox.colleague('/activity/activityrole/list?activityId=1001&limit=99')
+  const { id } = page.list.find(({ realName }: { realName: string }) => realName === username)
+  const payment = { activityId: '1001', roleId: String(id), username, actualPayment: 100 }
+  await sandbox.colleague('/activity/commission/pay-individual', payment)
+}
+
 test('nobody is paid twice, whoever was faster and whichever reply was lost', async ({ page, sandbox }) => {
   await openAs(page, sandbox, 'admin', COMMISSIONS)
   await expect(figures(page)).toHaveText('¥7,800可计提业绩¥6,960应发提成¥2,340已发提成¥4,620待发提成')
@@ -15,10 +22,7 @@ test('nobody is paid twice, whoever was faster and whichever reply was lost', as
   await press(page, '确认标记发放')
   await said(page, '请填写发放备注以便财务留痕')
   await page.getByLabel('发放备注').fill('结题核发')
-  const { page: staff } = await sandbox.colleague('/activity/activityrole/list?activityId=1001&limit=99')
-  const theirs = staff.list.find(({ realName }: { realName: string }) => realName === '程亦可')
-  const payment = { activityId: '1001', roleId: String(theirs.id), username: '程亦可', actualPayment: 3120 }
-  await sandbox.colleague('/activity/commission/pay-individual', payment)
+  await payAsColleague(sandbox, '程亦可')
   await press(page, '确认标记发放')
   await said(page, '「程亦可」的提成刚已发放，不再重复发放')
   await expect(key(page, '程亦可', '查看发放详情')).toBeVisible()
@@ -44,8 +48,11 @@ test('a payment to all goes by the ratio that was read or typed, and by open boo
   await openAs(page, sandbox, 'admin', COMMISSIONS)
   await page.getByLabel('本场利润计提比例').fill('35')
   await expect(figures(page)).toContainText('¥9,100')
-  await press(page, '一键批量发放 (21人)')
-  await page.getByLabel('发放备注').fill('结题核发')
+  const payAll = async (count: number) => {
+    await press(page, `一键批量发放 (${count}人)`)
+    await page.getByLabel('发放备注').fill('结题核发')
+  }
+  await payAll(21)
   await sandbox.set('fault', { path: 'activity/info/1001', refuse: '系统繁忙' })
   await press(page, '确认标记发放')
   await said(page, '系统繁忙')
@@ -55,6 +62,14 @@ test('a payment to all goes by the ratio that was read or typed, and by open boo
     page,
     /^利润分配比例 35% 尚未保存，本次按此计算。.* 21 名.*合计 ¥5,140.00，其中 19 人实发 ¥0.00？$/,
   )
+  await payAsColleague(sandbox, '纪南星')
+  await press(page, '确认发放')
+  await said(page, '提成数据刚有变动，请核对后再发放')
+
+  await payAll(20)
+  await press(page, '确认标记发放')
+  await press(page, '确认特批放行')
+  await said(page, / 20 名.*合计 ¥3,640.00/)
   await sandbox.colleague('/activity/commission/lock-settlement/1001', {})
   await press(page, '确认发放')
   await said(page, '本场会议已结题封账，提成发放已锁定，请先解除封账后再操作')

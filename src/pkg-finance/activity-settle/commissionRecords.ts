@@ -13,7 +13,7 @@ const isOne = (value: unknown) => Number(toNumberOr(value, 0) === 1) as 0 | 1
 
 /** A share of what is distributed, or a fixed amount whatever the profit is */
 export interface CommissionRule {
-  /** 0 a share, 1 a fixed amount */
+  /** 0 a share, 1 a fixed amount; the other one is 0 */
   commissionType: 0 | 1
   /** 0 to 1 */
   rate: number
@@ -24,10 +24,11 @@ export type CommissionRole = ReturnType<typeof toCommissionRole>
 export function toCommissionRole(row: Row) {
   const { username, realName } = textsOf(row, 'username', 'realName')
   const roleId = toNumberOr(row.roleId, 5)
+  const isFixed = isOne(row.commissionType) === 1
   const rule: CommissionRule = {
     commissionType: isOne(row.commissionType),
-    rate: normalizeRate(row.rate),
-    fixedAmount: round2(countOf(row.fixedAmount)),
+    rate: isFixed ? 0 : normalizeRate(row.rate),
+    fixedAmount: isFixed ? round2(countOf(row.fixedAmount)) : 0,
   }
   return {
     ...rule,

@@ -25,7 +25,7 @@ export function roleCommissionAmount(
 
 const sharesOf = (roles: CommissionRole[]) =>
   round(
-    roles.reduce((sum, { commissionType, rate }) => sum + (commissionType === 1 ? 0 : rate), 0),
+    roles.reduce((sum, { rate }) => sum + rate, 0),
     4,
   )
 const takesPart = ({ status }: CommissionRole) => status === 1
@@ -207,8 +207,13 @@ interface Terms {
   paymentMethod: string
   remarks: string
 }
-export type Payment =
-  { ok: false; error: string } | { ok: true; payees: Payee[]; totalAmount: number; payload: Row }
+export interface ReadyPayment {
+  ok: true
+  payees: Payee[]
+  totalAmount: number
+  payload: Row
+}
+export type Payment = ReadyPayment | { ok: false; error: string }
 type Payee = ReturnType<typeof payeeOf>
 
 const refused = (error: string): Payment => ({ ok: false, error })
@@ -218,8 +223,7 @@ function payeeOf(role: CommissionRole, { overview, paymentMethod, remarks }: Ter
   return {
     ...{ roleId: role.id, userId: role.userId, username: role.username, roleType: role.roleId },
     ...{ workPlace: role.workPlace, commissionType: role.commissionType },
-    commissionRatio: role.commissionType === 1 ? 0 : role.rate,
-    fixedAmount: role.commissionType === 1 ? role.fixedAmount : 0,
+    ...{ commissionRatio: role.rate, fixedAmount: role.fixedAmount },
     ...{ calculatedCommission, actualPayment: calculatedCommission, paymentMethod, remarks },
   }
 }

@@ -1,4 +1,5 @@
 import { computed, reactive, ref } from 'vue'
+import { isSame } from '@/components/formMerge.ts'
 import { Outdated, useAction } from '@/components/useAction.ts'
 import { directPayCommissions, payCommissionIndividual } from '@/services/api/settlement.ts'
 import { toastSuccess, toastWarning } from '@/services/feedback.ts'
@@ -8,6 +9,7 @@ import {
   buildIndividualPayment,
   roleCommissionAmount,
   type Payment,
+  type ReadyPayment,
 } from './commissions.ts'
 import type { CommissionFigures } from './useCommissionFigures.ts'
 import type { CommissionRules } from './useCommissionRules.ts'
@@ -71,34 +73,31 @@ export function useCommissionPayment(figures: CommissionFigures, rules: Commissi
   )
 
   const pay = useAction(
-    async ({ payees, payload }: Extract<Payment, { ok: true }>) => {
+    async (asked: ReadyPayment) => {
       await lock.guard('提成发放')
-      const ids = payees.map(({ roleId }) => roleId)
+      await figures.loadAnew()
+      if (!isSame(build(), asked)) throw new Outdated('提成数据刚有变动，请核对后再发放')
+      const ids = asked.payees.map(({ roleId }) => roleId)
       await rules.writeRules(figures.unsaved.filter(({ id }) => ids.includes(id)))
-      await (isBatch.value ? directPayCommissions : payCommissionIndividual)(payload, page.at)
+      await (isBatch.value ? directPayCommissions : payCommissionIndividual)(asked.payload, page.at)
       toastSuccess(isBatch.value ? '批量提成发放成功' : '提成发放成功')
       close()
     },
     {
       ask({ payees, totalAmount }) {
         const isByShare = payees.some(({ commissionType }) => commissionType === 0)
-        const unsaved =
-          isByShare && figures.unsavedPercent
-            ? `利润分配比例 ${figures.unsavedPercent} 尚未保存，本次按此计算。`
-            : ''
-        const unpaid = payees.filter(({ actualPayment }) => actualPayment === 0).length
+        const isTyped = isByShare && figures.unsavedPercent
+        const ratio = isTyped ? `利润分配比例 ${isTyped} 尚未保存，本次按此计算。` : ''
         const sum = `¥${formatMoney(totalAmount)}`
-        return isBatch.value
-          ? {
-              title: '确认批量发放提成',
-              content: `${unsaved}确认向本场 ${payees.length} 名待发人员一次性发放提成，合计 ${sum}${unpaid ? `，其中 ${unpaid} 人实发 ¥0.00` : ''}？`,
-              confirmText: '确认发放',
-            }
-          : {
-              title: '确认标记提成发放',
-              content: `${unsaved}确认为「${payees[0]!.username}」标记发放提成 ${sum}？发放后该人员分成规则将锁定。`,
-              confirmText: '确认发放',
-            }
+        const without = payees.filter(({ actualPayment }) => actualPayment === 0).length
+        const all = `合计 ${sum}${without ? `，其中 ${without} 人实发 ¥0.00` : ''}`
+        const [title, question] = isBatch.value
+          ? ['确认批量发放提成', `确认向本场 ${payees.length} 名待发人员一次性发放提成，${all}？`]
+          : [
+              '确认标记提成发放',
+              `确认为「${payees[0]!.username}」标记发放提成 ${sum}？发放后该人员分成规则将锁定。`,
+            ]
+        return { title, content: ratio + question, confirmText: '确认发放' }
       },
       failed: '提成发放失败，请重试',
       lock: busy,

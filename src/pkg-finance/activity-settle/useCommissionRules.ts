@@ -57,7 +57,10 @@ export function useCommissionRules(figures: CommissionFigures) {
   }
   async function write(record: Row, change: Row) {
     const grants = await getActivityRolePermissions(normalizeId(record.id), page.at)
-    await updateCommissionRole(commissionRoleUpdate(record, change, grants), page.at)
+    await updateCommissionRole(
+      commissionRoleUpdate({ activityId: page.activityId, ...record }, change, grants),
+      page.at,
+    )
   }
   /** What was previewed for these members */
   async function writeRules(roles: CommissionRole[]) {

@@ -1,4 +1,4 @@
-import { computed, reactive, ref } from 'vue'
+import { computed, reactive, ref, watch } from 'vue'
 import { sharedByPage } from '@/components/page/sharedByPage.ts'
 import { usePage } from '@/components/page/usePage.ts'
 import { useLoad } from '@/components/useLoad.ts'
@@ -95,6 +95,8 @@ function createSettlement() {
   const mayPay = computed(() =>
     auth.canModule('exhibitor_biz', 'exhibitor_biz:commission', { activityId: page.activityId }),
   )
+  watch(mayPay, (may) => may && page.ready && commissions.reload({ quiet: true }))
+
   const asked = page.query.tab?.trim().toLowerCase()
   const chosen = ref(tabs.find((one) => one === asked) ?? 'settle')
 

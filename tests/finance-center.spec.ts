@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, openAs, press, said, test } from './walk.ts'
+import { expect, openAs, press, said, tab, test } from './walk.ts'
 
 const CENTER = '/pkg-finance/finance-center/index'
 const HAIJIA = 'wxdemo0000000002'
@@ -13,10 +13,12 @@ test('a bank flow pays what a conference is owed', async ({ page, sandbox }) => 
   await expect(spring).toContainText('¥30,300.00')
   await expect(spring).toContainText('¥80,000.00 (3笔)')
   await expect(spring).toContainText('待封账')
-  await expect(entry(page, '秋季年会')).toContainText('已封账')
   await said(page, '14 场会议')
-  await page.getByPlaceholder('搜索会议名称 / 编码 / 客户 / 供应商').fill('松岭展示')
+  const search = page.getByPlaceholder('搜索会议名称 / 编码 / 客户 / 供应商')
+  await search.fill('松岭展示')
   await said(page, '1 场会议')
+  await search.fill('ys1004')
+  await expect(entry(page, '秋季年会')).toContainText(/已封账.*已结清.*已开齐/)
   await press(page, '重置')
 
   await expect(radar(page, '待核销流水')).toContainText('12笔')
@@ -119,4 +121,54 @@ test('among all accounts a transfer keeps to its own', async ({ page, sandbox })
   expect((await sandbox.log('pricetransform/pay')).at(-1)).toMatchObject({
     ...{ appid: HAIJIA, body: { type: 0, price: 12_000, priceBankId: '3' } },
   })
+})
+
+test('a template for scores is made once, and its total follows its criteria', async ({ page, sandbox }) => {
+  await openAs(page, sandbox, 'admin', `${CENTER}?tab=dict`)
+  await press(page, '复制卡号')
+  await said(page, '银行卡号已复制')
+  await tab(page, '评价模板(3)')
+  await said(page, '启用 3/3 大项 · 启用满分合计 100 分')
+  await press(page, '新增模板')
+  await page.getByLabel('评估大项名称').fill('会议宣传')
+  await page.getByLabel('评估标准').fill('新闻稿')
+  await press(page, '添加细项')
+  await expect(page.getByLabel('大项总分')).toHaveValue('10')
+  await page.getByLabel('评估标准').last().fill('海报')
+  await sandbox.set('fault', { path: 'evaluationtemplate/save', lose: true })
+  await press(page, '确认新增模板')
+  await said(page, '网络中断，结果未确认，请核对后再操作')
+  await press(page, '确认新增模板')
+  await said(page, '评价模板已更新')
+  await said(page, '启用 4/4 大项 · 启用满分合计 110 分')
+  expect(await sandbox.log('evaluationtemplate/save')).toHaveLength(1)
+
+  await page.getByRole('switch', { name: '会议宣传' }).click()
+  await said(page, '启用 3/4 大项 · 启用满分合计 100 分')
+})
+
+test('quality stands beside profit; without books there are no figures', async ({ page, sandbox }) => {
+  // Some servers answer with all conferences
+  await page.route('**/activityevaluationsummary/page?*', (route) =>
+    route.continue({
+      url: route
+        .request()
+        .url()
+        .replace(/activityId=\d+&?/, ''),
+    }),
+  )
+  await openAs(page, sandbox, 'admin', `${CENTER}?tab=evaluation&activityId=1002`)
+  const summary = page.locator('article.entry')
+  await expect(summary).toHaveCount(1)
+  await expect(summary).toContainText('基层医师培训班')
+  await expect(summary).toContainText('待评定')
+  await expect(summary).toContainText('测算净利润–')
+  await press(page, '查看全部会议')
+  await expect(summary).toHaveCount(2)
+  await press(page, '筛选')
+  await press(page, '标杆优质')
+  await expect(summary).toContainText(/秋季年会.*88.0% \(88\/100\)/)
+  await press(page, '评分排行榜')
+  await sheet(page, '会务质量评分排行榜').getByRole('button', { name: '秋季年会' }).click()
+  await expect(page).toHaveURL(/activity-settle\/index\?activityId=1004.*tab=evaluation/)
 })

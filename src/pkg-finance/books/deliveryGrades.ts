@@ -53,9 +53,9 @@ export type EvaluationQuadrant = { key: QuadrantKey; label: string; desc: string
 
 const quadrant = (key: QuadrantKey): EvaluationQuadrant => ({ key, ...quadrants[key] })
 
-export const quadrantFilterChips: { key: QuadrantKey | 'all'; label: string }[] = [
-  { key: 'all', label: '全部成色' },
-  ...(Object.keys(quadrants) as QuadrantKey[]).map((key) => ({ key, label: quadrants[key].label })),
+export const quadrantFilterChips: { value: QuadrantKey | 'all'; label: string }[] = [
+  { value: 'all', label: '全部成色' },
+  ...(Object.keys(quadrants) as QuadrantKey[]).map((value) => ({ value, label: quadrants[value].label })),
 ]
 
 export function evaluationQuadrantOf(

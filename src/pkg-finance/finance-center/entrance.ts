@@ -3,7 +3,7 @@ import type { RiskFilter } from './bookSummaries.ts'
 
 // What the page begins with: other pages lead to one of its tabs, and to what is open there
 
-const tabs = ['settle', 'water', 'transform'] as const
+const tabs = ['settle', 'water', 'transform', 'evaluation'] as const
 export type FinanceTab = (typeof tabs)[number]
 
 export type WaterFilter = 'all' | 'pending' | 'matched'

@@ -3,6 +3,16 @@ import { toActivitySettle } from '../books/settleSheets.ts'
 import { figuresOfWaters, toPriceWater, waterMatchState } from './bankFlows.ts'
 import { aggregateSettlesByActivity, isFound, locksOf, settleRiskFilters } from './bookSummaries.ts'
 import { parseFinanceCenterQuery } from './entrance.ts'
+import { toEvaluationSummary, toRanked } from './evaluations.ts'
+import {
+  isOffSum,
+  mergeTemplates,
+  newCriterion,
+  templateBody,
+  templateFault,
+  toTemplate,
+  toTemplateForm,
+} from './templateForm.ts'
 import {
   formatTransformDate,
   toTransfer,
@@ -169,3 +179,79 @@ it.each([
 ])('opens where other pages lead to: %o', (query, tab, filters) =>
   expect(parseFinanceCenterQuery(query)).toEqual({ tab, filters, openDict: query.tab === 'dict' }),
 )
+
+describe('quality beside money', () => {
+  it.each([
+    [{ id: 88 }, { activityId: '88', activityName: '会议 #88', quadrant: { key: 'pending' } }],
+    [
+      { isCompleted: true, scoreRate: 85, netProfit: 1 },
+      { isCompleted: 1, scorePercent: 85, quadrant: { key: 'benchmark' } },
+    ],
+    [
+      { isCompleted: 2, scoreRate: 85, netProfit: 1 },
+      { isCompleted: 0, grade: { code: 'PENDING' } },
+    ],
+  ])('%o', (row, summary) => expect(toEvaluationSummary(row)).toMatchObject(summary))
+
+  it('is pending where no money is known', () =>
+    expect(toEvaluationSummary({ isCompleted: 1, scoreRate: 0.9, netProfit: 5 }, false)).toMatchObject({
+      ...{ money: undefined, isLocked: undefined, quadrant: { key: 'pending' }, grade: { code: 'A' } },
+    }))
+
+  it('has places, by number or by order', () =>
+    expect([{ ranking: 4.9 }, {}].map(toRanked).map(({ ranking }) => ranking)).toEqual([4, 2]))
+})
+
+describe('what conferences are scored by', () => {
+  const criteria = [
+    { id: 1, criteriaName: 'a', maxScore: 10, orderBy: 2, status: 0 },
+    { id: 2, criteriaName: 'b', maxScore: 20, orderBy: 1 },
+    { id: 3, criteriaName: 'c', maxScore: -5, orderBy: 3 },
+  ]
+
+  it('adds up what is in use', () => {
+    const { criteriaList, totalScore, criteriaCount } = toTemplate({ id: 7, criteriaList: criteria })
+    expect(criteriaList.map(({ maxScore }) => maxScore)).toEqual([20, 10, -5])
+    expect([totalScore, criteriaCount]).toEqual([20, 3])
+    expect(toTemplate({ criteriaCount: 5, criteriaTotalScore: 90, status: null })).toMatchObject({
+      ...{ criteriaCount: 5, totalScore: 90, status: 0 },
+    })
+  })
+
+  it('joins the page without criteria and the list with all of them', () => {
+    const all = mergeTemplates(
+      [{ id: 2, orderBy: 1, itemName: 'new', criteriaCount: 9 }, { id: 1, orderBy: 1 }, {}],
+      [{ id: 2, itemName: 'old', criteriaList: criteria }, { id: 3 }],
+    )
+    expect(all.map(({ id }) => id)).toEqual(['3', '1', '2'])
+    expect(all[2]).toMatchObject({ itemName: 'new', criteriaCount: 3, criteriaTotalScore: 20 })
+  })
+
+  const form = { ...toTemplateForm(undefined, 3), itemName: '现场' }
+  const one = { ...newCriterion(1), criteriaName: '签到' }
+  it.each([
+    [{ itemName: ' ' }, '请填写评估项目名称'],
+    [{ criteriaList: [] }, '至少需要配置 1 条评估细项'],
+    [{}, '第 1 条细项的评估标准描述不能为空'],
+    [{ criteriaList: [one, { ...one, maxScoreText: '' }] }, '第 2 条细项的满分必须大于 0'],
+    [{ criteriaList: [{ ...one, maxScoreText: '1000.01' }] }, '第 1 条细项满分不能超过 1000'],
+    [{ criteriaList: [{ ...one, status: 0 }] }, '启用中的评价大项至少需保留 1 条启用细项'],
+    [{ criteriaList: [{ ...one, status: 0 }], status: 0, totalScoreText: '' }, ''],
+    [{ criteriaList: [one], totalScoreText: 'x' }, '评估大项总分必须大于 0'],
+    [{ criteriaList: [one], totalScoreText: '1001' }, '评估大项总分不能超过 1000'],
+  ])('%o: %s', (typed, fault) => expect(templateFault({ ...form, ...typed })).toBe(fault))
+
+  it('is saved with places from 0 to 999, and a total of its own', () => {
+    const two = [one, { ...one, id: '4', orderByText: '' }]
+    const typed = { ...form, totalScoreText: '8', orderByText: '5000', criteriaList: two }
+    expect(isOffSum(typed)).toBe(true)
+    expect(JSON.parse(JSON.stringify(templateBody(typed)))).toEqual({
+      ...{ itemName: '现场', totalScore: 8, orderBy: 999, status: 1 },
+      criteriaList: [
+        { criteriaName: '签到', maxScore: 5, orderBy: 1, status: 1 },
+        { id: '4', criteriaName: '签到', maxScore: 5, orderBy: 2, status: 1 },
+      ],
+    })
+    expect(templateBody({ ...typed, totalScoreText: '' }).totalScore).toBe(10)
+  })
+})

@@ -5,6 +5,8 @@ import { getSettleFinancialRadar } from '@/services/api/finance.ts'
 import { countOf } from '@/services/format/record.ts'
 import { useAllBooks } from './useAllBooks.ts'
 import { useBankFlows } from './useBankFlows.ts'
+import { useDictionary } from './useDictionary.ts'
+import { useEvaluations } from './useEvaluations.ts'
 import { useFinanceCenter, type Account } from './useFinanceCenter.ts'
 import { useTransfers } from './useTransfers.ts'
 
@@ -34,13 +36,17 @@ function createAccountDesk() {
   const account: Account = reactive({
     at: computed(() => center.at),
     activityId: computed(() => page.activityId),
+    activityName: computed(() => page.name),
     changed,
   })
   const settle = useAllBooks(account, filters.settle)
   const water = useBankFlows(account, filters.water)
   const transform = useTransfers(account, filters.transform)
 
-  const tabs = { settle, water, transform }
+  const evaluation = useEvaluations(account)
+  const dict = useDictionary(account, center.openDict)
+
+  const tabs = { settle, water, transform, evaluation }
   /** The others load when they are next seen */
   const loaded = new Set<string>()
   function load(how?: { quiet: boolean }) {
@@ -69,7 +75,7 @@ function createAccountDesk() {
   }
 
   const desk = reactive({
-    ...{ radar, settle, water, transform, reload, changed, show },
+    ...{ radar, ...tabs, dict, reload, changed, show },
     /** Absent until they are known */
     counts: computed(() => {
       const found = radar.value

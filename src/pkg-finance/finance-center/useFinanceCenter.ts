@@ -10,6 +10,7 @@ export interface Account {
   readonly at: string
   /** Empty: all conferences */
   readonly activityId: string
+  readonly activityName: string
   /** To be told after each write: a payment moves the sums of other tabs, too */
   changed: () => unknown
 }
@@ -30,9 +31,8 @@ function createFinanceCenter() {
     page,
     at: computed(() => (page.activityId ? page.at : auth.activeAppid || 'ALL')),
     tab: ref(first),
-    dictOpen: ref(openDict),
-    /** What the lists begin with */
-    filters,
+    /** What an account's desk begins with */
+    ...{ filters, openDict },
     desk,
     about: computed(() =>
       page.activityId

@@ -1,9 +1,10 @@
 import { userOf } from './account.ts'
 import { regionName } from './activitySetup.ts'
+import { copyChannels } from './applyChannels.ts'
 import { profitShareOf } from './commissions.ts'
 import { on, paged, Refusal, stamp, type Call } from './core.ts'
 import { oneOf } from './keep.ts'
-import { addTiles, siteOf } from './microsite.ts'
+import { addTiles, mainTilesOf, siteOf } from './microsite.ts'
 import { activities, codeOf, type Activity } from './world.ts'
 
 /** The records of the conferences themselves. What isn't a field of theirs belongs to the microsite. */
@@ -85,6 +86,8 @@ on('POST /activity/activity/copy', (call) => {
     ? source.places.map(({ name }, n) => ({ id: Number(nextId()) * 100 + n, name }))
     : []
   const made = make({ ...call, body }, places)
+  addTiles(made.id, mainTilesOf(source.id))
+  if (call.body.copyChannels) copyChannels(source.id, made.id)
   return { data: { activityId: Number(made.id) }, activityCode: made.code, activityName: name }
 })
 

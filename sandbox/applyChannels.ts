@@ -17,6 +17,17 @@ const show = (channel: ApplyChannel) => ({
   applyConfigCount: formOf(Number(channel.formOf ?? channel.id)).length,
 })
 
+/** With its form, and nobody in it yet */
+function copy(source: ApplyChannel, changed: Partial<ApplyChannel>) {
+  const id = Math.max(...channels.value.map((one) => one.id)) + 1
+  const fresh = { currentNumber: 0, formOf: source.formOf ?? source.id, id }
+  channels.value.push({ ...structuredClone(source), ...fresh, ...changed })
+}
+export const copyChannels = (from: string, to: string) =>
+  channels.value
+    .filter(({ activityId }) => activityId === from)
+    .forEach((channel) => copy(channel, { activityId: to }))
+
 keep(
   '/apply/applyactivitychannelconfig',
   channels,
@@ -32,14 +43,7 @@ keep(
     },
     'GET /copy'({ query }) {
       const source = oneOf(channels.value, query.id, '报名通道不存在或已删除')
-      const id = Math.max(...channels.value.map((one) => one.id)) + 1
-      const copy = {
-        name: `${source.name} 副本`,
-        isShow: 0,
-        currentNumber: 0,
-        formOf: source.formOf ?? source.id,
-      }
-      channels.value.push({ ...structuredClone(source), ...copy, id })
+      copy(source, { name: `${source.name} 副本`, isShow: 0 })
     },
     'POST /reconcileNumbers/:id'(_call, id) {
       const wrong = channels.value.filter(

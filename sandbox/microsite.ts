@@ -76,6 +76,9 @@ const tiles = records<Tile[]>(() => {
   ]
 })
 
+const tilesOf = (activityId = '') => tiles.value.filter((one) => String(one.activityId) === activityId)
+export const mainTilesOf = (activityId: string) => tilesOf(activityId).filter(({ pid }) => pid === '0')
+
 /** Those that a new site begins with */
 export const addTiles = (activityId: string, made: Partial<Tile>[]) =>
   void tiles.value.push(
@@ -90,9 +93,7 @@ keep(
   tiles,
   { one: 'cms' },
   {
-    'GET /findByActivityId/:id': (_call, id) => ({
-      result: tiles.value.filter(({ activityId }) => String(activityId) === id),
-    }),
+    'GET /findByActivityId/:id': (_call, id) => ({ result: tilesOf(id) }),
     'POST /batchUpdateGradient': ({ body: { ids = [], gradient, color } }) => {
       const colours = { ...(gradient && { gradient }), ...(color && { color }) }
       for (const one of tiles.value) if (ids.map(String).includes(String(one.id))) Object.assign(one, colours)

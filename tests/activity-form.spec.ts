@@ -96,6 +96,8 @@ test('a copy whose reply was lost is found again, and gets its dates', async ({ 
   expect(copies[0]).toMatchObject({ startTime: `${day} 09:00:00`, endTime: `${day} 17:30:00` })
   await press(page, '立即进入会议总控台')
   await said(page, '春季心血管年会-复制')
+  await press(page, '报名通道')
+  await said(page, '特邀嘉宾')
 })
 
 test('the new conference is the one with exactly the code that was sent', async ({ page, sandbox }) => {

@@ -40,9 +40,9 @@ it.each([[''], ['YS100']])(
   async (code) => {
     const { make, findLost } = makesActivities<string>()
     await expect(make({ appid: 'wxa', name: '年会', code }, 'typed', noReply)).rejects.toThrow()
-    expect(await findLost()).toBeUndefined()
+    expect(await findLost('wxa')).toBeUndefined()
     add('YS100')
-    expect(await findLost()).toEqual({ id: '3', code: 'YS100', name: '年会', form: 'typed' })
+    expect(await findLost('wxa')).toEqual({ id: '3', code: 'YS100', name: '年会', form: 'typed' })
   },
 )
 
@@ -53,5 +53,5 @@ it('looks for nothing after a refusal', async () => {
   }
   await expect(make({ appid: 'wxa', name: '年会' }, {}, refused)).rejects.toThrow()
   add('YS100')
-  expect(await findLost()).toBeUndefined()
+  expect(await findLost('wxa')).toBeUndefined()
 })

@@ -44,16 +44,12 @@ export interface NewActivity {
 export function makesActivities<Form>() {
   let unsure: { marks: Marks; known: string[]; form: Form } | undefined
 
-  /** The one that an earlier press has made after all, and the form that it was made of. */
-  async function findLost(): Promise<(NewActivity & { form: Form }) | undefined> {
-    const found = unsure && (await findActivity(unsure.marks, unsure.known))
-    if (!unsure || !found) return undefined
-    return {
-      id: cleanFormId(found.id),
-      code: textOf(found.code),
-      name: textOf(found.name),
-      form: unsure.form,
-    }
+  /** The one that an earlier press has made in this account after all, and the form that it was made of. */
+  async function findLost(appid: string): Promise<(NewActivity & { form: Form }) | undefined> {
+    if (unsure?.marks.appid !== appid) return undefined
+    const { marks, known, form } = unsure
+    const found = await findActivity(marks, known)
+    return found && { id: cleanFormId(found.id), code: textOf(found.code), name: textOf(found.name), form }
   }
 
   async function make(marks: Marks, form: Form, send: () => Promise<MadeActivity>): Promise<NewActivity> {
@@ -70,7 +66,7 @@ export function makesActivities<Form>() {
         name: textOf(reply.activityName) || marks.name,
       }
     } catch (error) {
-      unsure = isUnconfirmed(error) ? { marks, known, form } : undefined
+      if (isUnconfirmed(error)) unsure = { marks, known, form }
       throw error
     }
   }

@@ -77,7 +77,7 @@ export function useActivitySave() {
   async function create(form: ActivityForm, quick: boolean) {
     const { appid } = form
     const { name, code } = textsOf(form, 'name', 'code')
-    const lost = await creating.findLost()
+    const lost = await creating.findLost(appid)
     if (lost) {
       const touched = touchedIn(lost.form, form)
       if (touched.size)
@@ -118,7 +118,7 @@ export function useActivitySave() {
 
   async function copy(form: ActivityCopyForm, appid: string) {
     const { name } = textsOf(form, 'name')
-    const lost = await copying.findLost()
+    const lost = await copying.findLost(appid)
     const made =
       lost ?? (await copying.make({ appid, name }, form, () => copyActivity(buildCopyRequest(form), appid)))
     copying.forget()

@@ -114,7 +114,7 @@ test('whoever only keeps the books sees no commissions', async ({ page, sandbox 
   await sandbox.set('rights', { username: 'limited', ...rights })
   await openAs(page, sandbox, 'limited', COMMISSIONS)
   await said(page, '主会场冠名')
-  await expect(page.getByRole('tab')).toHaveText([/^本场结算台账/, /^质量评分/])
+  await expect(page.getByRole('tab', { name: /^提成/ })).toHaveCount(0)
   expect(await sandbox.log('activityrole')).toHaveLength(0)
   expect(await sandbox.log('payment-logs')).toHaveLength(0)
 })

@@ -39,7 +39,6 @@ export function useEvaluation({ page, quality, netProfit }: Settlement) {
     async ({ activityId, at }) => parseEvaluationReport(await getEvaluationReport(activityId, at)),
     () => ({ activityId: page.activityId, at: page.at }),
   )
-  watch(view, (now) => now === 'report' && report.reload({ quiet: true }))
 
   const form = useRecordForm({
     name: '评分',
@@ -69,6 +68,11 @@ export function useEvaluation({ page, quality, netProfit }: Settlement) {
   const entered = computed(() =>
     form.value && groups.value.length ? summarizeEvaluationForm(groups.value, form.value) : undefined,
   )
+
+  watch(view, (now) => {
+    if (now === 'report') void report.reload({ quiet: true })
+    else if (!groups.value.length) void form.reload({ quiet: true }) // templates may be in use by now
+  })
 
   const reloadSums = () =>
     Promise.all([quality.reload({ quiet: true }), view.value === 'report' && report.reload({ quiet: true })])

@@ -1,5 +1,5 @@
 import { answers, formOf } from './applyForm.ts'
-import { orders, paid, people, type ApplyOrder } from './applyOrders.ts'
+import { orderOf, orders, paid, people, type ApplyOrder } from './applyOrders.ts'
 import { on, Refusal, stamp, type Call } from './core.ts'
 import { oneOf } from './keep.ts'
 import { attendees, channels, type ApplyChannel, type Attendee } from './world.ts'
@@ -24,10 +24,17 @@ function priceOf({ priceMode, price, priceTiers, currentNumber }: ApplyChannel):
   return (now ?? stages.at(-1)!).price
 }
 
+/** Where somebody may register: once in each conference */
+function channelFor({ mobile, applyActivityChannelConfigId: id }: Call['body']): ApplyChannel {
+  const channel = oneOf(channels.value, id, '报名通道不存在或已删除')
+  const isHere = (one: Attendee) => one.mobile === mobile && orderOf(one)?.activityId === channel.activityId
+  if (people.value.some(isHere)) throw new Refusal(`${mobile} 已报名本场会议`)
+  return channel
+}
+
 function register(person: Call['body'], order: Partial<ApplyOrder>): ApplyOrder {
-  const { contact, mobile, applyExtraVos, applyActivityChannelConfigId: channelId, ...fields } = person
-  const channel = oneOf(channels.value, channelId, '报名通道不存在或已删除')
-  if (people.value.some((one) => one.mobile === mobile)) throw new Refusal(`${mobile} 已报名本场会议`)
+  const { contact, mobile, applyExtraVos, applyActivityChannelConfigId: _, ...fields } = person
+  const channel = channelFor(person)
   const id = Math.max(...people.value.map((one) => one.id)) + 1
   const attendee: Attendee = {
     ...(fields as Attendee),
@@ -35,7 +42,7 @@ function register(person: Call['body'], order: Partial<ApplyOrder>): ApplyOrder 
     ...{ channelId: channel.id, applyChannelName: channel.name },
     ...{ applyOrderId: id + 2000, orderSn: `BM20260${id + 2000}` },
   }
-  attendees.value.push(attendee)
+  if (channel.activityId === '1001') attendees.value.push(attendee)
   people.value.push(attendee)
   answers.value.set(id, applyExtraVos ?? [])
   channel.currentNumber++
@@ -50,7 +57,7 @@ function register(person: Call['body'], order: Partial<ApplyOrder>): ApplyOrder 
       remarks: '',
     },
     ...{ applyActivityChannelConfigId: channel.id, applyActivityChannelConfigName: channel.name },
-    ...{ status: 0, totalAmount: 0, payAmount: 0, isProxyOrder: 1, ...order },
+    ...{ status: 0, totalAmount: 0, payAmount: 0, ...order },
   }
   if (made.status === 1) Object.assign(made, paid(made))
   orders.value.push(made)
@@ -71,9 +78,10 @@ let lastBatch = 2041
 on('POST /activity/activityuserapplyorder/createBatchOrderAdmin', ({ body }) => {
   const { proxyUserName, proxyUserMobile, userList } = body
   const batchNo = `TB202${++lastBatch}`
+  userList.forEach(channelFor) // all of them, or none
   const made = (userList as Call['body'][]).map((person) =>
     register(person, {
-      ...{ ...paymentOf(body), batchNo, proxyUserName, proxyUserMobile },
+      ...{ ...paymentOf(body), isProxyOrder: 1, batchNo, proxyUserName, proxyUserMobile },
       totalAmount: priceOf(oneOf(channels.value, person.applyActivityChannelConfigId)),
     }),
   )

@@ -39,6 +39,7 @@ test('somebody is registered at the price on screen, and the next one pays the n
   await press(page, '确定')
   await said(page, '已为「程望舒」生成报名订单')
   await said(page, '当前生效价：¥1,000.00')
+  await said(page, '正式代表 (¥1,000.00·现场价)')
   expect(await registered(sandbox)).toBe(50)
   const [sent] = await sandbox.log(CREATE)
   expect(sent).toMatchObject({
@@ -69,6 +70,31 @@ test('after a lost reply staff are told that it may be there', async ({ page, sa
 
   await press(page, '返回')
   await said(page, '已填写的内容还没有提交。')
+})
+
+test('a voucher stays with the person whose payment it proves', async ({ page, sandbox }) => {
+  const voucher = { name: '回单.png', mimeType: 'image/png', buffer: Buffer.from('png') }
+  page.on('filechooser', (chooser) => void chooser.setFiles(voucher))
+  await openAs(page, sandbox, 'admin', `${address}&channelId=13`)
+  await said(page, '免费 (¥0.00)')
+
+  // It arrives while the other tab shows
+  await sandbox.set('fault', { path: '/sys/oss/upload', slow: 500 })
+  await press(page, '拍照/选图')
+  await tab(page, /团队/)
+  await said(page, '凭证已上传')
+  await tab(page, /单人/)
+  await press(page, '移除凭证 1')
+
+  await sandbox.set('fault', { path: '/sys/oss/upload', refuse: '存储空间已满' })
+  await press(page, '拍照/选图')
+  await said(page, '未上传，重试')
+  await fill(page, '程望舒', '13912340001')
+  await press(page, /确认提交单人/)
+  await said(page, '付款凭证尚未上传，不会随报名提交')
+  await press(page, '确定')
+  await said(page, '已为「程望舒」生成报名订单')
+  await expect(page.getByText('未上传，重试')).toBeHidden()
 })
 
 test('a registration form that doesn’t load isn’t an empty one', async ({ page, sandbox }) => {

@@ -68,6 +68,8 @@ export function useChannelEditor({ page, nextPaixu, reload }: Options) {
       return warning ? { title: '阶梯切价提示', content: `${warning}，确认继续保存吗？` } : undefined
     },
     async save(typed, sent) {
+      // How the account is paid decides what a new channel begins with
+      if (!sent && !capabilities.value) await capabilities.reload({ quiet: true })
       const { payload } = validateChannelForm(typed, context(sent))
       await (sent ? updateChannelConfig : saveChannelConfig)(payload!, page.at)
       toastSuccess(sent ? '通道配置已更新' : '报名通道已创建')

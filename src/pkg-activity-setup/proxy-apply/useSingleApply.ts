@@ -7,7 +7,7 @@ import { formatMoney, readNumber, round2 } from '@/services/format/number.ts'
 import { textOf } from '@/services/format/record.ts'
 import { computeChannelPrice } from '../prices/channelPrice.ts'
 import { invoiceBody, invoiceFault, newInvoice } from './invoiceBlock.ts'
-import { newPayment, paymentBody, stateWord } from './payment.ts'
+import { newPayment, paymentBody, stateWord, unsentNote } from './payment.ts'
 import {
   buildApplyExtraVos,
   findMissingRequiredField,
@@ -38,9 +38,9 @@ export function useSingleApply(desk: Desk, preset: string) {
   const uploading = ref(false)
 
   const channel = computed(() => find(channelId.value))
-  const price = () => (channel.value ? computeChannelPrice(channel.value).effectivePrice : 0)
+  const price = computed(() => channel.value && computeChannelPrice(channel.value))
   const amount = computed({
-    get: () => typedAmount.value ?? String(price()),
+    get: () => typedAmount.value ?? String(price.value?.effectivePrice ?? 0),
     set: (text) => (typedAmount.value = text),
   })
   const isOn = (name: string) => Number(channel.value?.[name]) === 1
@@ -49,10 +49,13 @@ export function useSingleApply(desk: Desk, preset: string) {
     channelId.value = id
     typedAmount.value = undefined
     person.value.answers = {}
-    if (!isOn('isInvoice')) invoice.value.isWanted = false
-    else if (isOn('isInvoiceRequired')) invoice.value.isWanted = true
     void forms.load(id)
   }
+  // Another channel, or one whose rules a colleague has changed
+  watch(channel, () => {
+    if (!isOn('isInvoice')) invoice.value.isWanted = false
+    else if (isOn('isInvoiceRequired')) invoice.value.isWanted = true
+  })
   // Only the first load chooses; what is gone since then isn't replaced by another channel
   const stop = watch(list, (known) => {
     if (!known.length) return
@@ -96,7 +99,7 @@ export function useSingleApply(desk: Desk, preset: string) {
       }
       const kept = Object.entries(values).filter(([name]) => stays.includes(name))
       person.value = newRegistrant({ values: Object.fromEntries(kept) })
-      Object.assign(payment.value, { payTransaction: '', credit: [], remarks: '' })
+      Object.assign(payment.value, { payTransaction: '', credit: [], unsent: [], remarks: '' })
     },
     {
       ask() {
@@ -109,6 +112,7 @@ export function useSingleApply(desk: Desk, preset: string) {
             `通道：${channel.value?.name || '已选通道'}`,
             `金额：¥${formatMoney(asked)}（${stateWord(payment.value)}）`,
             forms.find(channelId.value) ? '' : '报名表单未加载，仅提交基本信息',
+            unsentNote(payment.value),
             '确认提交录单？',
           ]
             .filter(Boolean)
@@ -130,8 +134,7 @@ export function useSingleApply(desk: Desk, preset: string) {
   }
 
   return reactive({
-    ...{ channelId, person, amount, payment, invoice, uploading, channel, choose, submit },
-    price: computed(() => channel.value && computeChannelPrice(channel.value)),
+    ...{ channelId, person, amount, payment, invoice, uploading, channel, price, choose, submit },
     offersInvoice: computed(() => isOn('isInvoice')),
     needsInvoice: computed(() => isOn('isInvoice') && isOn('isInvoiceRequired')),
     isTouched: () => !!(person.value.contact || person.value.mobile).trim(),

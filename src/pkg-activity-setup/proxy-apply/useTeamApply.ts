@@ -8,7 +8,7 @@ import { formatMoney, round2, toNumberOr } from '@/services/format/number.ts'
 import { textOf } from '@/services/format/record.ts'
 import { computeChannelPrice } from '../prices/channelPrice.ts'
 import { asksTaxNo, invoiceBody, invoiceFault, newInvoice } from './invoiceBlock.ts'
-import { newPayment, paymentBody, stateWord } from './payment.ts'
+import { newPayment, paymentBody, stateWord, unsentNote } from './payment.ts'
 import {
   buildApplyExtraVos,
   findMissingRequiredField,
@@ -50,6 +50,7 @@ export function useTeamApply(desk: Desk, preset: string) {
 
   /** What the channel asks, and this one hasn't answered */
   function missingOf(member: Member): string {
+    if (!find(channelOf(member))) return '请选择报名通道'
     const form = forms.find(channelOf(member))
     return form ? findMissingRequiredField(member.person, form) : ''
   }
@@ -154,13 +155,17 @@ export function useTeamApply(desk: Desk, preset: string) {
         ...{ orderId: normalizeId(first), orderSn: '' },
       }
       members.value = [newMember()]
-      Object.assign(payment.value, { payTransaction: '', credit: [] })
+      Object.assign(payment.value, { payTransaction: '', credit: [], unsent: [] })
     },
     {
       ask() {
         const { length } = members.value
         const unread = members.value.some((member) => !forms.find(channelOf(member)))
-        const note = unread ? '报名表单未加载，仅提交基本信息。' : ''
+        const notes = [unread && '报名表单未加载，仅提交基本信息', unsentNote(payment.value)]
+        const note = notes
+          .filter(Boolean)
+          .map((one) => `${one}。`)
+          .join('')
         return {
           title: '二次确认：提交团队批量代报',
           content: `共 ${length} 位参会成员，应付总额 ¥${formatMoney(summary.value.total)}（${stateWord(payment.value)}）。${note}提交后将为全团生成统一批次号与订单，确认继续？`,

@@ -131,8 +131,8 @@ test('closed books take nothing, also when a colleague closed them a moment ago'
   await press(page, '确定')
   await said(page, '本场会议已结题封账，删除结算单已锁定，请先解除封账后再操作')
   expect(await sandbox.log(`${api}/delete`)).toEqual([])
-
-  await page.reload()
+  await expect(page.getByRole('button', { name: '登记付款' })).toBeDisabled()
+  await press(page, '关闭')
   await said(page, '本场已结题封账，全部结算与提成写操作已锁定')
   await expect(page.getByRole('button', { name: '新增结算单' })).toBeDisabled()
   await press(page, '解除封账')

@@ -1,4 +1,4 @@
-import { computed, reactive, ref, watch } from 'vue'
+import { computed, reactive, watch } from 'vue'
 import { sharedByPage } from '@/components/page/sharedByPage.ts'
 import { useSelection } from '@/components/useSelection.ts'
 import { buildSettleExportUrl } from '@/services/api/settlement.ts'
@@ -72,14 +72,14 @@ function createLedger(settlement: Settlement) {
     () => selection.pick(false),
   )
 
-  const exporting = ref(false)
-  async function download() {
-    if (exporting.value) return
-    exporting.value = true
-    const title = (page.name || '当前会议财务结算').replace(/[\\/:*?"<>|\s]+/g, '_').slice(0, 30)
+  /** What the conference is called, also while its own record is out of reach */
+  const title = computed(
+    () => page.name || (sheets.value.find(({ activityName }) => activityName)?.activityName ?? ''),
+  )
+  function download() {
+    const name = (title.value || '当前会议财务结算').replace(/[\\/:*?"<>|\s]+/g, '_').slice(0, 30)
     const url = buildSettleExportUrl(buildSettleExportQuery(page.activityId, filters, page.at))
-    await downloadAndOpenFile(url, getToken(), page.at, `${title}_结算台账.xlsx`)
-    exporting.value = false
+    return downloadAndOpenFile(url, getToken(), page.at, `${name}_结算台账.xlsx`)
   }
 
   return reactive({
@@ -99,6 +99,7 @@ function createLedger(settlement: Settlement) {
       batch,
       download,
     },
+    title,
     /** What can still be invoiced on those that are ticked */
     pickedSum: computed(() =>
       round2(picked.value.reduce((sum, one) => sum + settleUninvoicedAmount(one), 0)),

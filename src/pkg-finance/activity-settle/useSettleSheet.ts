@@ -71,6 +71,8 @@ export function useSettleSheet(settlement: Settlement, { banks }: ReturnType<typ
   const reload = () => Promise.all([load(), ledger.reload({ quiet: true })])
 
   function open(one: ActivitySettle) {
+    // What was written for another sheet, which a colleague has deleted meanwhile, isn't for this one
+    for (const form of [payment, invoice, clientPaid]) form.close()
     id.value = one.id
     tab.value = 'price'
     void load()

@@ -1,8 +1,9 @@
-import { computed, reactive, ref } from 'vue'
-import { Outdated, useAction } from '@/components/useAction.ts'
+import { computed, reactive } from 'vue'
+import { Outdated } from '@/components/useAction.ts'
 import { useLoad } from '@/components/useLoad.ts'
+import { useRecordForm } from '@/components/useRecordForm.ts'
 import { getSettlementLockStatus, lockSettlement, unlockSettlement } from '@/services/api/settlement.ts'
-import { toastSuccess } from '@/services/feedback.ts'
+import { toastSuccess, type HostModalOptions } from '@/services/feedback.ts'
 import { textsOf } from '@/services/format/record.ts'
 import { isOutage, isRefusal } from '@/services/request.ts'
 
@@ -38,50 +39,51 @@ export async function refuseClosedBooks(books: Books, action: string) {
 /** Whether a conference's books are closed, and who closes and opens them. `reload` loads what the page shows. */
 export function useBooksLock(books: () => Books, reload: () => unknown) {
   const state = useLoad(readLock, books)
-  const busy = ref(false)
-  const loadAll = () => Promise.all([state.reload({ quiet: true }), reload()])
-
-  const close = useAction(
-    async (reason: string) => {
+  const about = (name: string, change: typeof lockSettlement, done: string) => ({
+    toForm: () => ({ reason: '' }),
+    async save({ reason }: { reason: string }) {
       const { activityId, at } = books()
-      await lockSettlement(activityId, reason, at)
-      toastSuccess('本场已结题封账')
+      await change(activityId, reason.trim(), at)
+      toastSuccess(done)
     },
-    {
-      ask: () => ({
-        title: '再次确认结题封账',
-        content: '封账后将立即锁定本场结算单与提成全部写操作，是否确认封账？',
-        tone: 'danger',
-      }),
-      ...{ failed: '结题封账失败', lock: busy, reload: loadAll },
-    },
-  )
+    ...{ name, closesUnsure: () => true },
+    reload: () => Promise.all([state.reload({ quiet: true }), reload()]),
+  })
 
-  const open = useAction(
-    async (reason: string) => {
-      const { activityId, at } = books()
-      await unlockSettlement(activityId, reason, at)
-      toastSuccess('已解除封账锁定')
-    },
-    {
-      ask: (reason) => ({
-        title: '再次确认解除封账',
-        content: `解除封账原因：「${reason}」。确认恢复本场结算台账可编辑状态？`,
-        tone: 'warning',
-      }),
-      ...{ failed: '解除封账失败', lock: busy, reload: loadAll },
-    },
-  )
+  const closing = useRecordForm({
+    ...about('封账说明', lockSettlement, '本场已结题封账'),
+    ask: () => ({
+      title: '再次确认结题封账',
+      content: '封账后将立即锁定本场结算单与提成全部写操作，是否确认封账？',
+      tone: 'danger',
+    }),
+    failed: '结题封账失败',
+  })
+
+  const opening = useRecordForm({
+    ...about('解除封账原因', unlockSettlement, '已解除封账锁定'),
+    wrong: ({ reason }) => (reason.trim() ? '' : '请填写解除封账原因'),
+    ask: (): HostModalOptions => ({
+      title: '再次确认解除封账',
+      content: `解除封账原因：「${opening.value!.reason.trim()}」。确认恢复本场结算台账可编辑状态？`,
+      tone: 'warning',
+    }),
+    failed: '解除封账失败',
+  })
 
   return reactive({
     /** Who closed them, and when; absent until it's known */
     state,
     /** Known to be closed */
     closed: computed(() => state.value?.locked ?? false),
-    close,
-    open,
-    busy,
+    /** Why they are closed, or opened again */
+    closing,
+    opening,
     /** To be awaited before each write that closed books forbid */
-    guard: (action: string) => refuseClosedBooks(books(), action),
+    guard: (action: string) =>
+      refuseClosedBooks(books(), action).catch((error: unknown) => {
+        if (error instanceof Outdated) void state.reload({ quiet: true })
+        throw error
+      }),
   })
 }

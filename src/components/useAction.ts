@@ -1,5 +1,6 @@
 import { ref, type Ref } from 'vue'
 import { hostDialog, toastFailure, toastWarning, type HostModalOptions } from '@/services/feedback.ts'
+import { forPeople } from '@/services/format/words.ts'
 import { ApiError, isRefusal, isUnconfirmed } from '@/services/request.ts'
 
 type Question = HostModalOptions | undefined
@@ -102,6 +103,6 @@ export function useAction<Args extends unknown[]>(
 /** One failure, one toast: silent when the request layer has said it. English is a fault's, not meant for the user. */
 export function sayFailure(error: unknown, fallback: string, cut?: number) {
   if (error instanceof ApiError && error.reported) return
-  const meant = error instanceof ApiError || (error instanceof Error && /\p{Script=Han}/u.test(error.message))
+  const meant = error instanceof ApiError || (error instanceof Error && forPeople(error.message))
   toastFailure((meant && error.message) || fallback, cut)
 }

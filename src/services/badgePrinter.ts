@@ -2,6 +2,7 @@ import { bluetoothFor } from '@/platform/bluetooth.ts'
 import { encodeGbk } from '@/platform/gbk.ts'
 import { readJson, readText, removeText, writeJson, writeText } from '@/platform/storage.ts'
 import { toastWarning } from './feedback.ts'
+import { forPeople } from './format/words.ts'
 import { printerServices } from './settings.ts'
 
 // ---------- The label ----------
@@ -97,12 +98,10 @@ let current: BlePrinterConnection | undefined
 
 const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
 
-/** Bluetooth stacks speak English to developers: only Chinese words are for the user. */
 const failWith =
   (words: string) =>
   (cause: unknown): never => {
-    const said = cause instanceof Error ? cause.message : ''
-    throw new Error(/\p{Script=Han}/u.test(said) ? said : words, { cause })
+    throw new Error(forPeople(cause instanceof Error ? cause.message : '') || words, { cause })
   }
 
 async function connectBlePrinter(deviceId: string): Promise<BlePrinterConnection> {

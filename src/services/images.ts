@@ -10,6 +10,7 @@ import {
   toastSuccess,
 } from './feedback.ts'
 import { cleanFileName } from './format/fileName.ts'
+import { forPeople } from './format/words.ts'
 import { applyAppidHeaders, getApiBase, isBackendFileUrl } from './request.ts'
 import { getCurrentActivityAppid, getStoredAppid, getToken } from './session.ts'
 import { legacyOssHost, platformOssHost } from './settings.ts'
@@ -140,7 +141,7 @@ const permissionWords = /auth den(y|ied)|authorize no response|permission|denied
 async function sayWhy(error: unknown, label: string): Promise<string> {
   const text = error instanceof Error ? error.message : ''
   if (!permissionWords.test(text)) {
-    const said = /\p{Script=Han}/u.test(text) ? text : '保存到相册失败'
+    const said = forPeople(text) || '保存到相册失败'
     toastFailure(said, 32)
     return said
   }

@@ -3,6 +3,7 @@ import { useRecordForm } from '@/components/useRecordForm.ts'
 import { batchInvoiceActivitySettles } from '@/services/api/settlement.ts'
 import { toastSuccess, type HostModalOptions } from '@/services/feedback.ts'
 import { formatDay } from '@/services/format/date.ts'
+import { forPeople } from '@/services/format/words.ts'
 import type { ActivitySettle } from '../books/settleSheets.ts'
 import {
   batchFault,
@@ -45,7 +46,7 @@ export function useBatchInvoice(
         sent.map(([sheet]) => sheet),
       )
       const { msg } = await batchInvoiceActivitySettles(batchRecords(sent, common.payDate), page.at)
-      toastSuccess((msg || `批量登记${verb}成功`).slice(0, 24))
+      toastSuccess((forPeople(msg) || `批量登记${verb}成功`).slice(0, 24))
       done()
     },
     closesUnsure: () => true,

@@ -16,6 +16,7 @@ import { hostDialog, toastSuccess } from '@/services/feedback.ts'
 import { downloadAndOpenFile } from '@/services/files.ts'
 import { formatMoney } from '@/services/format/number.ts'
 import { countOf } from '@/services/format/record.ts'
+import { forPeople } from '@/services/format/words.ts'
 import { optionsOf } from '@/services/request.ts'
 import { getToken } from '@/services/session.ts'
 import { orderNumber, toHotelOrder, type HotelOrder } from '../lodging/hotelOrders.ts'
@@ -94,7 +95,7 @@ export function useHotelOrders({ page, hotels, lock, reload }: HotelDesk) {
       const hotel = hotels.id && { hotelActivityId: hotels.id }
       const body = { activityId: page.activityId, ...hotel }
       const { msg } = await batchSyncHotelOrderWechatPay(body, optionsOf(page.at, slow))
-      toastSuccess(msg || '批量同步完成', 2400)
+      toastSuccess(forPeople(msg) || '批量同步完成', 2400)
     },
     {
       ...write,

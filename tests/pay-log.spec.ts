@@ -37,11 +37,13 @@ test('a hotel payment is asked about by its own order, not by the guest’s regi
   sandbox,
 }) => {
   await openAs(page, sandbox, 'admin', ofConference)
+  await press(page, /费率/)
+  await press(page, '0.6%')
   await tab(page, '待支付')
   await entry(page, '苏晓棠').click()
   await expect(sheet(page).getByRole('button', { name: '报名单溯源' })).toHaveCount(0)
   await press(page, '补查渠道状态')
-  await expect(sheet(page)).toContainText('收款成功')
+  for (const text of ['收款成功', '(0.6%)-¥6.96']) await expect(sheet(page)).toContainText(text)
   const { page: found } = await sandbox.colleague('/hotel/hotelorder/list?activityId=1001&keyword=苏晓棠')
   expect(await sandbox.log('syncWechatPay')).toMatchObject([
     { path: '/hotel/hotelorder/syncWechatPay', query: { id: String(found.list[0].id) } },

@@ -106,6 +106,7 @@ it('knows the days of a period, and keeps them in order', () => {
   const range = { from: '2025-01-03', to: '2025-01-05' }
   expect(withDay(range, 'from', '2025-01-09')).toEqual({ from: '2025-01-09', to: '2025-01-09' })
   expect(withDay(range, 'to', '2025-01-04')).toEqual({ from: '2025-01-03', to: '2025-01-04' })
+  expect(withDay(range, 'to', '')).toEqual({ from: '2025-01-03', to: '' })
 })
 
 test.each([

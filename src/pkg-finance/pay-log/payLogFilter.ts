@@ -13,7 +13,13 @@ export const settleModes = [
 export type SettleMode = (typeof settleModes)[number]['value']
 export const settleModeLabel = (mode: SettleMode) => settleModes.find(({ value }) => value === mode)!.full
 
-/** In percent */
+/** What fees and days of payment are worked out by */
+export interface ClearingRule {
+  settleMode: SettleMode
+  /** In percent */
+  feeRate: number
+}
+
 export const feeRates = [0.3, 0.38, 0.6, 0].map((value) => ({
   value,
   label: value ? `${value}%` : '免手续费',
@@ -79,7 +85,7 @@ export function daysOf({ period, from, to }: Days & { period: Period }, today = 
 /** A day that is picked moves the other one along where that would lie on the wrong side. */
 export function withDay({ from, to }: Days, end: keyof Days, day: string): Days {
   if (end === 'from') return { from: day, to: !to || to < day ? day : to }
-  return { from: !from || from > day ? day : from, to: day }
+  return { from: day && (!from || from > day) ? day : from, to: day }
 }
 
 // ---------- Whom somebody looks for ----------
@@ -118,10 +124,7 @@ export type PayLogFilter = ReturnType<typeof newFilter>
 export const isNarrowed = (filter: PayLogFilter) => JSON.stringify(filter) !== JSON.stringify(newFilter())
 
 /** What lists, sums and reports have in common. */
-export function queryOfFilter(
-  filter: PayLogFilter,
-  rule: { settleMode: SettleMode; feeRate: number },
-): Params {
+export function queryOfFilter(filter: PayLogFilter, rule: ClearingRule): Params {
   const { from, to } = daysOf(filter)
   return {
     ...rule,

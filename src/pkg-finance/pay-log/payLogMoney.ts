@@ -72,7 +72,7 @@ export const toBatch = (row: Row) => {
     settled: moneyIn(row.actualSettleAmount ?? row.netAmount),
     /** The days whose payments it holds */
     from: from.slice(0, 10),
-    to: (textOf(row.txEndDate) || from).slice(0, 10),
+    to: (textOf(row.txEndDate) || date || from).slice(0, 10),
     covers: textOf(row.txDateRange),
   }
 }

@@ -25,10 +25,10 @@ import {
   queryOfFilter,
   searchOf,
   withDay,
+  type ClearingRule,
   type Days,
   type PayLogFilter,
   type Period,
-  type SettleMode,
 } from './payLogFilter.ts'
 import { toBatch, toPayLogStats, USUAL_RATE } from './payLogMoney.ts'
 import { usePayLogDetail } from './usePayLogDetail.ts'
@@ -62,7 +62,7 @@ function createPayLog() {
   const filter = reactive(newFilter())
   /** A search counts once it's sent */
   const typed = ref('')
-  const rule = reactive({ settleMode: 'T1' as SettleMode, feeRate: USUAL_RATE })
+  const rule = reactive<ClearingRule>({ settleMode: 'T1', feeRate: USUAL_RATE })
 
   const asked = () => {
     const activityId = page.activityId || filter.activityId
@@ -119,7 +119,7 @@ function createPayLog() {
     typed.value = ''
     return narrow(newFilter())
   }
-  function setRule(change: Partial<typeof rule>) {
+  function setRule(change: Partial<ClearingRule>) {
     Object.assign(rule, change)
     return reload()
   }
@@ -132,8 +132,9 @@ function createPayLog() {
     const chosen = days().from ? days() : daysOf({ ...filter, period: 'LAST_7_DAYS' })
     return narrow({ period, ...chosen })
   }
-  /** With a keyboard, a year comes digit by digit. */
-  const pickDay = (end: keyof Days, day: string) => day > '1999' && narrow(withDay(filter, end, day))
+  /** With a keyboard, a year comes digit by digit. A day that is taken out leaves that end open. */
+  const pickDay = (end: keyof Days, day: string) =>
+    (!day || day > '1999') && narrow(withDay(filter, end, day))
   function showDays({ from, to }: Days) {
     Object.assign(filter, { period: 'CUSTOM', from, to })
     return show('list')
@@ -200,6 +201,7 @@ function createPayLog() {
 
   const detail = usePayLogDetail(
     () => at.value,
+    rule,
     () => reload({ quiet: true }),
   )
   const exports = usePayLogExport(() => {

@@ -9,19 +9,21 @@ import { exactTenant } from '@/services/api/options.ts'
 import { listPayLogsByOrderSn } from '@/services/api/payLogs.ts'
 import { showHostToast, toastSuccess } from '@/services/feedback.ts'
 import { rowsOf } from '@/services/format/record.ts'
+import { forPeople } from '@/services/format/words.ts'
 import { useAuthStore } from '@/stores/auth.ts'
 import { queryOf, registrationOf, renewed, toPayLog, type PayLog } from './payLog.ts'
+import type { ClearingRule } from './payLogFilter.ts'
 
 const DOSSIER = 'pkg-ops-biz/apply/detail'
 
 /** One entry in full, with all that the channel has said of its order. */
-export function usePayLogDetail(at: () => string, changed: () => unknown) {
+export function usePayLogDetail(at: () => string, rule: ClearingRule, changed: () => unknown) {
   const auth = useAuthStore()
   const log = shallowRef<PayLog>()
 
   const trail = useLoad(
     async ({ orderSn, at }) => {
-      const { list } = orderSn ? await listPayLogsByOrderSn(orderSn, at) : {}
+      const { list } = orderSn ? await listPayLogsByOrderSn({ orderSn, ...rule }, at) : {}
       return rowsOf(list)
         .map(toPayLog)
         .sort((a, b) => a.createOn.localeCompare(b.createOn))
@@ -49,9 +51,8 @@ export function usePayLogDetail(at: () => string, changed: () => unknown) {
         return false
       }
       const ask = kind === 'hotel' ? syncHotelOrderWechatPay : syncApplyOrderWechatPay
-      const { msg = '' } = await ask(key, exactTenant(at()))
-      const isForPeople = /\p{Script=Han}/u.test(msg)
-      toastSuccess(isForPeople ? msg.slice(0, 32) : '渠道状态同步完成', 2200)
+      const { msg } = await ask(key, exactTenant(at()))
+      toastSuccess((forPeople(msg) || '渠道状态同步完成').slice(0, 32), 2200)
     },
     { failed: '渠道状态同步失败', reload: () => Promise.all([renew(), changed()]) },
   )

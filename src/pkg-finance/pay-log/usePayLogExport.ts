@@ -13,7 +13,7 @@ import type { Params } from '@/services/request.ts'
 import { getToken } from '@/services/session.ts'
 import type { PayLog } from './payLog.ts'
 import { buildPayLogCsv } from './payLogExport.ts'
-import type { SettleMode } from './payLogFilter.ts'
+import type { ClearingRule } from './payLogFilter.ts'
 
 const reports = {
   combined: { name: '综合对账表', extension: 'xlsx', urlOf: payLogCombinedExportUrl, byMode: true },
@@ -26,7 +26,7 @@ interface Shown {
   at: string
   /** What the list asks the server for */
   query: Params
-  rule: { settleMode: SettleMode; feeRate: number }
+  rule: ClearingRule
   /** Whose payments these are */
   subject: string
   rows: readonly PayLog[]

@@ -26,7 +26,7 @@ export function useTimeline({ page, record }: DossierState) {
     const held: Logs = { ...logs.value }
     const [biz, pay] = await Promise.allSettled([
       bizId ? listBizOperationLogsByBiz({ bizType: 'APPLY', bizId, activityId, limit: 20 }, at) : undefined,
-      orderSn ? listPayLogsByOrderSn(orderSn, at) : undefined,
+      orderSn ? listPayLogsByOrderSn({ orderSn }, at) : undefined,
     ])
     if (biz.status === 'rejected' && pay.status === 'rejected') throw biz.reason
     isOld.value = [biz, pay].some(({ status }) => status === 'rejected')

@@ -17,9 +17,9 @@ export const getPayLogDailySummary = (query: Params, at?: At) =>
     silent,
     exactTenant(at),
   )
-/** All that a channel has said of one order. */
-export const listPayLogsByOrderSn = (orderSn: string, at?: At) =>
-  apiGet<LogReply>('/sys/paylog/listByOrderSn', inTenant({ orderSn }, at), silent, exactTenant(at))
+/** All that a channel has said of one order. The settle mode and fee rate, where given, are what fees are worked out by */
+export const listPayLogsByOrderSn = (query: { orderSn: string } & Params, at?: At) =>
+  apiGet<LogReply>('/sys/paylog/listByOrderSn', inTenant(query, at), silent, exactTenant(at))
 
 export const payLogExportUrl = (query: Params, at?: At) =>
   buildApiUrl('/sys/paylog/export', inTenant(query, at))

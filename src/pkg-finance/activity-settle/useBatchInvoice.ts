@@ -50,6 +50,7 @@ export function useBatchInvoice(
       done()
     },
     closesUnsure: () => true,
+    unsure: '上次登记结果未确认，请先核对开票进度。\n',
     failed: '批量登记发票失败',
     reload: () => ledger.reload({ quiet: true }),
   })

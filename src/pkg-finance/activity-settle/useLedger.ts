@@ -1,4 +1,5 @@
 import { computed, reactive, watch } from 'vue'
+import { figure } from '@/components/kit/tone.ts'
 import { sharedByPage } from '@/components/page/sharedByPage.ts'
 import { useSelection } from '@/components/useSelection.ts'
 import { buildSettleExportUrl } from '@/services/api/settlement.ts'
@@ -27,10 +28,11 @@ function createLedger(settlement: Settlement) {
     const { typeFilter: _type, ...rest } = filters
     return Object.values(rest).filter((value) => value.trim() && value !== 'all').length
   })
+  const filtered = computed(() => narrowed.value > 0 || filters.typeFilter !== 'all')
   const types = computed(() =>
     typeFilters.map(({ value, label }) => {
       const count = filterSettles(sheets.value, { ...allSettles, typeFilter: value }).length
-      return { value, label: `${label} (${ledger.value ? count : '–'})` }
+      return { value, label: `${label} (${figure(ledger.value && count)})` }
     }),
   )
   function widen() {
@@ -99,7 +101,7 @@ function createLedger(settlement: Settlement) {
       batch,
       download,
     },
-    title,
+    ...{ title, filtered },
     /** What can still be invoiced on those that are ticked */
     pickedSum: computed(() =>
       round2(picked.value.reduce((sum, one) => sum + settleUninvoicedAmount(one), 0)),

@@ -84,7 +84,10 @@ export function useSettleSheet(settlement: Settlement, { banks }: ReturnType<typ
   const lock = ref(false)
   /** What a question spoke of */
   let seen: ActivitySettle
-  const common = { lock, reload, closesUnsure: () => true }
+  const common = {
+    ...{ lock, reload, closesUnsure: () => true },
+    unsure: '上次登记结果未确认，请先核对流水。\n',
+  }
 
   const payment = useRecordForm({
     ...{ ...common, name: '收付款登记', failed: '登记收付款失败' },

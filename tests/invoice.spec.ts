@@ -53,7 +53,12 @@ test('a missing title comes out of the library; only what is new is sent', async
   // Name and number are those on the badge
   await page.getByLabel('收票人 / 联系人').fill('宋时雨')
   await page.getByLabel('联系手机号').fill('13700000099')
-  await sandbox.colleague('/activity/activityuser/update', { id: 5007, invoiceRemark: '月底前' })
+  await sandbox.colleague('/activity/activityuser/update', {
+    ...{ id: 5007, invoiceRemark: '月底前', invoiceName: '海岬医院', invoiceCode: 'HJ1' },
+  })
+  await press(page, '保存修改')
+  await press(page, '确定')
+  await said(page, '开票资料已有变动，现为「海岬医院 HJ1」，请核对后再保存')
   await press(page, '保存修改')
   await said(page, '参会人姓名和手机号将同时改为「宋时雨 13700000099」，确认继续？')
   await press(page, '确定')

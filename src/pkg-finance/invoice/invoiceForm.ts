@@ -7,7 +7,7 @@ import {
   usualInvoice,
   type InvoiceChoice,
 } from '@/services/tables/invoiceTitles.ts'
-import { needsInvoice, toRequest, type InvoiceRequest, type InvoiceTitle } from './invoices.ts'
+import { needsInvoice, titleAndTaxNo, toRequest, type InvoiceRequest, type InvoiceTitle } from './invoices.ts'
 
 export type InvoiceRequestForm = ReturnType<typeof toRequestForm>
 
@@ -27,6 +27,19 @@ export const toRequestForm = (sent: InvoiceRequest) => ({
   invoiceNature: sent.invoiceNature || usualInvoice.invoiceNature,
   invoiceType: spellings[sent.invoiceType] ?? sent.invoiceType,
 })
+
+/** One company's, as a whole: a title with another's tax number would be worse than none */
+export const inWhoseName = ['isInvoice', 'invoiceType', 'invoiceName', ...ofCompany] as const
+
+/** Somebody else has changed in whose name it is written, while it was changed here, too */
+export function clash(form: InvoiceRequestForm, seen: InvoiceRequest, now: InvoiceRequest) {
+  const [mine, before, theirs] = [form, toRequestForm(seen), toRequestForm(now)].map((one) =>
+    JSON.stringify(inWhoseName.map((name) => one[name])),
+  )
+  if (before === theirs || mine === theirs) return ''
+  const name = needsInvoice(now) ? titleAndTaxNo(now) || '未填写发票抬头' : '无需开票'
+  return `开票资料已有变动，现为「${name}」，请核对后再保存`
+}
 
 const clear = (form: InvoiceRequestForm, ...names: (keyof InvoiceRequestForm)[]) =>
   void Object.assign(form, Object.fromEntries(names.map((name) => [name, ''])))

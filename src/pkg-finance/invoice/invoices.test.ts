@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import type { Row } from '@/services/format/record.ts'
-import { changesIn, choose, takeTitle, toBody, toRequestForm, want } from './invoiceForm.ts'
+import { changesIn, choose, clash, takeTitle, toBody, toRequestForm, want } from './invoiceForm.ts'
 import { completeFrom, countsOf, fullText, mergeTitles, toRequest, toTitle } from './invoices.ts'
 
 const order = (row: Row = {}) => toRequest({ id: 1, isInvoice: 1, activityUserId: 7, mobile: '139', ...row })
@@ -22,11 +22,12 @@ it.each([
   ['of that number, nobody’s', {}, { mobile: '139' }, '医院', true],
   ['none needed', { invoiceName: '学会', invoiceCode: '9' }, { activityUserId: 7 }, '学会', false],
   ['another title’s', { invoiceName: '学会' }, { activityUserId: 7 }, '学会', false],
+  ['another tax number’s', { invoiceCode: '9' }, { activityUserId: 7 }, '', false],
 ])('completes an order from the pool: %s', (_, own, collected, name, isFromPool) => {
   const pool = [toRequest({ invoiceName: '医院', invoiceCode: '1A', ...collected })]
   const done = completeFrom(pool)(order(own))
   expect([done.invoiceName, done.isFromPool]).toEqual([name, isFromPool])
-  expect(done.invoiceCode).toBe({ 医院: '1A', 学会: order(own).invoiceCode }[name] ?? '')
+  expect(done.invoiceCode).toBe(isFromPool ? '1A' : order(own).invoiceCode)
 })
 
 it('sends only what its kind of invoice names', () => {
@@ -57,6 +58,18 @@ it('takes one company’s details away with it, but for what was typed', () => {
   take({ invoiceName: '乙' }, '甲')
   expect(form).toMatchObject({ invoiceName: '乙', invoiceAddress: '城东路' })
   expect([form.invoiceCode, form.invoiceBank, form.invoiceMobile]).toEqual(['', '', ''])
+})
+
+it.each([
+  ['a remark', { invoiceRemark: '急' }, ''],
+  ['the same', { invoiceName: '乙', invoiceCode: '1A' }, ''],
+  ['another company', { invoiceName: '丙', invoiceCode: '3C' }, '丙 3C'],
+  ['none wanted', { isInvoice: 0, invoiceName: '' }, '无需开票'],
+])('tells who changes the title that others have changed meanwhile: %s', (_, theirs, now) => {
+  const sent = { invoiceName: '甲', invoiceCode: '1A' }
+  const form = { ...toRequestForm(order(sent)), invoiceName: '乙' }
+  const news = now && `开票资料已有变动，现为「${now}」，请核对后再保存`
+  expect(clash(form, order(sent), order({ ...sent, ...theirs }))).toBe(news)
 })
 
 it('changes what differs from a registration, and never empties a name', () => {

@@ -100,8 +100,9 @@ export function completeFrom(pool: readonly InvoiceRequest[]) {
     const { activityUserId, mobile, invoiceName, invoiceCode } = order
     const found = byAttendee.get(activityUserId) ?? byMobile.get(mobile)
     if (!found || (invoiceName && invoiceCode)) return order
-    // Another title's tax number isn't this one's
-    const isOther = invoiceName && found.invoiceName && found.invoiceName !== invoiceName
+    // Another company's title doesn't go with this tax number, nor its number with this title
+    const differs = (own: string, theirs: string) => own && theirs && own !== theirs
+    const isOther = differs(invoiceName, found.invoiceName) || differs(invoiceCode, found.invoiceCode)
     if (isOther || !(invoiceName || found.invoiceName)) return order
     const texts = completed.map((name) => [name, order[name] || found[name]])
     return { ...order, ...Object.fromEntries(texts), isFromPool: !invoiceName }

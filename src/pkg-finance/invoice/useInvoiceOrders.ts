@@ -11,6 +11,7 @@ import { listApplyOrders, updateActivityUser, uploadActivityUserInvoice } from '
 import { toastSuccess, toastWarning } from '@/services/feedback.ts'
 import { openAttachment } from '@/services/files.ts'
 import { joined } from '@/services/format/facts.ts'
+import { readAll } from '@/services/manyCalls.ts'
 import { changesIn } from './invoiceForm.ts'
 import {
   completeFrom,
@@ -58,8 +59,11 @@ export function useInvoiceOrders(page: PageState, pool: InvoicePool, changed: ()
   const request = useInvoiceRequest(page, {
     ...{ ...write, title: '编辑报名开票抬头' },
     async search(keyword) {
-      const found = await loadPage({ page: 1, limit: 100 }, { keyword })
-      return (found?.list ?? []).map(completed.value)
+      const found = await readAll(
+        (at) => loadPage(at, { keyword }),
+        ({ id }) => id,
+      )
+      return found.map(completed.value)
     },
     /** An attendee's own name and number are those of badge and door. */
     ask(form, order) {

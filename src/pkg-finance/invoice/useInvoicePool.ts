@@ -61,16 +61,20 @@ export function useInvoicePool(page: PageState, changed: () => unknown) {
     },
   )
 
+  const search = (key: string) =>
+    readAll(
+      (at) => loadPage(at, { key }),
+      ({ id }) => id,
+    )
   /** All of it: orders are completed from it */
-  const whole = useLoad(() => readAll(loadPage, ({ id }) => id))
+  const whole = useLoad(() => search(''))
 
   const lock = ref(false)
   const write = { lock, reload: changed }
 
   const request = useInvoiceRequest(page, {
     ...{ ...write, title: '编辑/修正开票资料' },
-    /** Attendees correct their own meanwhile. */
-    search: async (key) => (await loadPage({ page: 1, limit: 100 }, { key }))?.list ?? [],
+    search,
     async save(form, { id }) {
       await updateInvoiceCollect({ id, activityId: page.activityId, ...toBody(form) }, page.at)
       toastSuccess('开票资料已保存')

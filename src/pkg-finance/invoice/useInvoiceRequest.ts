@@ -7,7 +7,14 @@ import { findInvoiceByInvoiceName } from '@/services/api/invoices.ts'
 import { showHostToast, toastSuccess, toastWarning, type HostModalOptions } from '@/services/feedback.ts'
 import { rowsOf } from '@/services/format/record.ts'
 import { findById } from './findById.ts'
-import { takeTitle, toRequestForm, type CompanyField, type InvoiceRequestForm } from './invoiceForm.ts'
+import {
+  clash,
+  inWhoseName,
+  takeTitle,
+  toRequestForm,
+  type CompanyField,
+  type InvoiceRequestForm,
+} from './invoiceForm.ts'
 import { toTitle, type InvoiceRequest, type InvoiceTitle } from './invoices.ts'
 
 const TYPING = 350
@@ -29,6 +36,8 @@ export function useInvoiceRequest(page: PageState, { title, search, ask, save, .
     name: '开票资料',
     load: (id) => findById(id, [shown.orderSn, shown.mobile, shown.contact, shown.invoiceName], search),
     toForm: (sent) => toRequestForm(sent!),
+    clash,
+    together: [inWhoseName],
     wrong: ({ isInvoice, invoiceName }) => (isInvoice && !invoiceName.trim() ? '请填写发票抬头' : ''),
     ask: (): HostModalOptions | undefined => ask?.(form.value!, form.sent!),
     save: (value, sent) => save(value, sent!),
@@ -71,6 +80,7 @@ export function useInvoiceRequest(page: PageState, { title, search, ask, save, .
   }
 
   function typeName(name: string) {
+    company ??= form.value!.invoiceName
     form.value!.invoiceName = name
     const wanted = name.trim()
     forget()
@@ -87,7 +97,7 @@ export function useInvoiceRequest(page: PageState, { title, search, ask, save, .
     typed.add(name)
   }
   function take(title: InvoiceTitle) {
-    takeTitle(form.value!, title, { before: company ?? form.sent!.invoiceName, typed })
+    takeTitle(form.value!, title, { before: company ?? form.value!.invoiceName, typed })
     company = title.invoiceName
     forget()
     toastSuccess('已从抬头库回填')

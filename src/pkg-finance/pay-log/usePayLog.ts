@@ -113,7 +113,7 @@ function createPayLog() {
   }
   function search() {
     filter.text = typed.value
-    return show('list')
+    return show(typed.value ? 'list' : tab.value) // the days stay in sight when a search is taken back
   }
   function clear() {
     typed.value = ''

@@ -32,7 +32,7 @@ test('a payment whose notice never came is found at the channel, and registratio
   await expect(entry(page, '苏晓棠')).toBeVisible()
 })
 
-test('a hotel payment is asked about by its own order, not by the guest’s registration', async ({
+test('the channel is asked about one payment at a time: a hotel’s by its own order, not by the guest’s registration', async ({
   page,
   sandbox,
 }) => {
@@ -40,12 +40,21 @@ test('a hotel payment is asked about by its own order, not by the guest’s regi
   await press(page, /费率/)
   await press(page, '0.6%')
   await tab(page, '待支付')
+  let answer = () => {}
+  const answered = new Promise<void>((resolve) => (answer = resolve))
+  await page.route('**/syncWechatPay?*', (route) => answered.then(() => route.continue()))
+  await entry(page, '宁见山').click()
+  await press(page, '补查渠道状态')
+  await press(page, '关闭')
   await entry(page, '苏晓棠').click()
+  answer()
+  await said(page, '「宁见山」渠道状态同步完成') // not hers
   await expect(sheet(page).getByRole('button', { name: '报名单溯源' })).toHaveCount(0)
   await press(page, '补查渠道状态')
   for (const text of ['收款成功', '(0.6%)-¥6.96']) await expect(sheet(page)).toContainText(text)
   const { page: found } = await sandbox.colleague('/hotel/hotelorder/list?activityId=1001&keyword=苏晓棠')
   expect(await sandbox.log('syncWechatPay')).toMatchObject([
+    { path: '/activity/activityuserapplyorder/syncWechatPay' },
     { path: '/hotel/hotelorder/syncWechatPay', query: { id: String(found.list[0].id) } },
   ])
 })

@@ -52,7 +52,9 @@ export function usePayLogDetail(at: () => string, rule: ClearingRule, changed: (
       }
       const ask = kind === 'hotel' ? syncHotelOrderWechatPay : syncApplyOrderWechatPay
       const { msg } = await ask(key, exactTenant(at()))
-      toastSuccess((forPeople(msg) || '渠道状态同步完成').slice(0, 32), 2200)
+      // Another may lie open by now, of whose payment this says nothing
+      const whose = log.value?.id === about.id ? '' : `「${about.payerName || about.orderSn}」`
+      toastSuccess((whose + (forPeople(msg) || '渠道状态同步完成')).slice(0, 32), 2200)
     },
     { failed: '渠道状态同步失败', reload: () => Promise.all([renew(), changed()]) },
   )

@@ -66,8 +66,8 @@ it.each([
     { operator: 'admin', bizId: '' },
   ],
   [
-    { operatorRealName: '孟川', username: 'admin', bizId: 7 },
-    { operator: '孟川', bizId: '7' },
+    { operatorRealName: '孟川', username: 'admin', bizId: 7, operatorRoleNames: ['会议主控', null] },
+    { operator: '孟川', bizId: '7', roles: ['会议主控'] },
   ],
   [{}, { operator: '系统', at: '' }],
 ])('reads an operation: %j', (row, read) => expect(toOperation(row)).toMatchObject(read))

@@ -143,7 +143,7 @@ export function toOperation(row: Row) {
     bizId: bizId === '0' ? '' : bizId,
     at: firstTextOf(row, 'createOn', 'createTime'),
     operator: operatorLabel(row),
-    roles: rowsOf(row.operatorRoleNames).map(textOf),
+    roles: rowsOf(row.operatorRoleNames).map(textOf).filter(Boolean),
     transition: statusTransitionText(row),
     summary: changeSummaryText(row),
     remark: remarkText(row),

@@ -85,7 +85,7 @@ export const orders = records<ApplyOrder[]>(() => {
   const placer = people.value.find(({ contact }) => contact === '贺兰芝')!
   return people.value.map((person, n) => {
     const totalAmount = prices[person.channelId]!
-    const createOn = stamp(Math.floor(n / 4) - 20, `${10 + (n % 4)}:${10 + n}:00`)
+    const createOn = stamp(Math.floor(n / 4) - 16, `${10 + (n % 4)}:${10 + n}:00`)
     const order: ApplyOrder = {
       ...{ id: person.applyOrderId, activityId: '1001', activityUserId: person.id, orderSn: person.orderSn },
       applyActivityChannelConfigId: person.channelId,

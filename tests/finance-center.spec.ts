@@ -123,6 +123,24 @@ test('among all accounts a transfer keeps to its own', async ({ page, sandbox })
   })
 })
 
+test('another account begins anew', async ({ page, sandbox }) => {
+  await openAs(page, sandbox, 'admin', `${CENTER}?tab=transform`)
+  await press(page, '筛选')
+  await press(page, '松岭物流')
+  await said(page, '1 笔往来款')
+  await tab(page, '跨会总结算')
+  await entry(page, '春季心血管年会').click()
+  await said(page, '本场结算')
+  await page.evaluate((appid) => localStorage.setItem('kzn_mobile_appid', appid), HAIJIA) // in another window
+  await press(page, '返回')
+  await expect(entry(page, '海岬产业论坛')).toContainText('¥80,000.00')
+  await said(page, '1 场会议')
+  await tab(page, '往来款待办')
+  await expect(entry(page, '海岬旅行社')).toBeVisible()
+  await said(page, '1 笔往来款')
+  await expect(radar(page, '待核销流水')).toContainText('1笔')
+})
+
 test('a template for scores is made once, and its total follows its criteria', async ({ page, sandbox }) => {
   await openAs(page, sandbox, 'admin', `${CENTER}?tab=dict`)
   await press(page, '复制卡号')

@@ -11,12 +11,8 @@ import { isClosed } from '../books/useBooksLock.ts'
 
 // ---------- Closed books ----------
 
-/** Which conferences have closed their books, as far as it's known. */
-export interface Locks {
-  known: ReadonlyMap<string, boolean>
-  /** Whoever isn't in it has open books */
-  whole: boolean
-}
+/** Which conferences have closed their books; whoever isn't named has open ones. */
+export type Locks = ReadonlyMap<string, boolean>
 
 /** `lists`: of two that name a conference, the later one holds. */
 export const locksOf = (...lists: Row[][]) =>
@@ -63,7 +59,7 @@ function summaryOf(activityId: string, sheets: readonly ActivitySettle[], locks?
     ...{ activityId, activityName: activityName || `会议 #${activityId}`, activityCode },
     ...sumOfMoney(sheets.map(moneyOf)),
     /** Absent while nobody knows */
-    isLocked: locks?.known.get(activityId) ?? (locks?.whole ? false : undefined),
+    isLocked: locks && (locks.get(activityId) ?? false),
     itemCount: sheets.length,
     latestPayTime: sheets.reduce((latest, { payTime }) => (payTime > latest ? payTime : latest), ''),
     partners: [...new Set(partners.filter(Boolean))].slice(0, 4),

@@ -1,7 +1,13 @@
 import { describe, expect, it } from 'vitest'
 import { toActivitySettle } from '../books/settleSheets.ts'
 import { figuresOfWaters, toPriceWater, waterMatchState } from './bankFlows.ts'
-import { aggregateSettlesByActivity, isFound, locksOf, settleRiskFilters } from './bookSummaries.ts'
+import {
+  aggregateSettlesByActivity,
+  isFound,
+  locksOf,
+  settleRiskFilters,
+  type Locks,
+} from './bookSummaries.ts'
 import { parseFinanceCenterQuery } from './entrance.ts'
 import { toEvaluationSummary, toRanked } from './evaluations.ts'
 import {
@@ -85,16 +91,15 @@ describe('the books of conferences', () => {
   it('are open only where that is known; the later list holds', () => {
     const known = locksOf([{ id: 7, isLocked: 0 }, { activityId: 8 }], [{ activityId: '7', isLocked: true }])
     const sheets = [7, 8, 9].map((activityId) => toActivitySettle({ id: activityId, activityId }))
-    const stateOf = (locks?: object) =>
-      aggregateSettlesByActivity(sheets, locks as never)
+    const stateOf = (locks?: Locks) =>
+      aggregateSettlesByActivity(sheets, locks)
         .sort((a, b) => a.activityId.localeCompare(b.activityId))
         .map((line) => [line.isLocked, settleRiskFilters[3].keeps(line)])
-    expect(stateOf({ known, whole: true })).toEqual([
+    expect(stateOf(known)).toEqual([
       [true, false],
       [false, true],
       [false, true],
     ])
-    expect(stateOf({ known, whole: false })[2]).toEqual([undefined, false])
     expect(stateOf()[0]).toEqual([undefined, false])
   })
 })

@@ -25,8 +25,8 @@ function createAccountDesk() {
 
   const radar = useLoad(
     async (at) => {
-      const { radar, data } = await getSettleFinancialRadar(at)
-      const found = radar ?? data?.radar
+      const reply = await getSettleFinancialRadar(at)
+      const found = reply.radar ?? reply.data?.radar
       if (!found) throw new Error('待办数据读取失败')
       return found
     },
@@ -42,7 +42,6 @@ function createAccountDesk() {
   const settle = useAllBooks(account, filters.settle)
   const water = useBankFlows(account, filters.water)
   const transform = useTransfers(account, filters.transform)
-
   const evaluation = useEvaluations(account)
   const dict = useDictionary(account, center.openDict)
 

@@ -13,7 +13,6 @@ import {
   locksOf,
   settleRiskFilters,
   sumOfMoney,
-  type Locks,
   type RiskFilter,
 } from './bookSummaries.ts'
 import type { Account } from './useFinanceCenter.ts'
@@ -23,19 +22,21 @@ interface Question {
   at: string
 }
 
-async function readLocks({ activityId, at }: Question): Promise<Locks> {
+/** Some lists are closed to some of those who keep books. */
+const unlessRefused = (rows: Promise<Row[]>) =>
+  rows.catch((error: unknown) => {
+    if (isRefusal(error)) return []
+    throw error
+  })
+
+async function readLocks({ activityId, at }: Question) {
   const lists = activityId
     ? [getSettlementLockStatus(activityId, at).then(({ locked }) => [{ activityId, isLocked: locked }])]
     : [
         listFinanceCockpitRecentActivities(50, at).then(({ list, data }) => rowsOf(list ?? data?.list)),
         listEvaluationSummaryActivities(at).then(({ summaries }) => rowsOf(summaries)),
       ]
-  const replies = await Promise.allSettled<Row[]>(lists)
-  return {
-    known: locksOf(...replies.map((reply) => (reply.status === 'fulfilled' ? reply.value : []))),
-    // Either list is closed to some of those who keep books
-    whole: replies.every((reply) => reply.status === 'fulfilled' || isRefusal(reply.reason)),
-  }
+  return locksOf(...(await Promise.all(lists.map(unlessRefused))))
 }
 
 /** The books of all conferences, or of one: who owes, what is to be invoiced, whose books are still open. */
@@ -74,6 +75,8 @@ export function useAllBooks(account: Account, state: RiskFilter) {
 
   return reactive({
     ...{ filter, list, locks, shown, reload, more: readOn },
+    /** Nobody knows yet which books are open */
+    awaitsLocks: computed(() => filter.state === 'unlocked' && !locks.value),
     sums: computed(() => sumOfMoney(shown.value)),
     narrowed: computed(() => filter.state !== 'all' || filter.key !== ''),
     widen: () => Object.assign(filter, { state: 'all', key: '' }),

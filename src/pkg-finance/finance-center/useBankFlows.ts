@@ -1,12 +1,11 @@
 import { computed, reactive, ref, watch } from 'vue'
-import { useLoad } from '@/components/useLoad.ts'
 import { usePagedList } from '@/components/usePagedList.ts'
 import { listPriceWaters } from '@/services/api/bankFlows.ts'
 import { listPriceBanks } from '@/services/api/settlement.ts'
 import { rowsOf } from '@/services/format/record.ts'
 import { figuresOfWaters, toPriceWater, type PriceWater } from './bankFlows.ts'
 import type { WaterFilter } from './entrance.ts'
-import { toChoice } from './choices.ts'
+import { useChoices } from './useChoices.ts'
 import type { Account } from './useFinanceCenter.ts'
 
 /** What the bank says has moved. Bank and direction are asked for; state and words narrow what has loaded. */
@@ -23,10 +22,7 @@ export function useBankFlows(account: Account, state: WaterFilter) {
     key: ({ id }) => id,
     limit: 40,
   })
-  const banks = useLoad(
-    async (at) => rowsOf((await listPriceBanks(at)).result).map(toChoice),
-    () => account.at,
-  )
+  const banks = useChoices(listPriceBanks, () => account.at)
 
   const reload = (how?: { quiet: boolean }) => Promise.all([banks.reload({ quiet: true }), list.reload(how)])
   watch([() => filter.type, () => filter.priceBankId], () => list.reload())

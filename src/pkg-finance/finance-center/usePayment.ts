@@ -1,5 +1,4 @@
 import { reactive, ref } from 'vue'
-import { useLoad } from '@/components/useLoad.ts'
 import { useRecordForm } from '@/components/useRecordForm.ts'
 import { useRequestId } from '@/components/useRequestId.ts'
 import { createRepeatToken } from '@/services/api/repeatToken.ts'
@@ -7,9 +6,8 @@ import { listPriceBanks } from '@/services/api/settlement.ts'
 import { payPriceTransform } from '@/services/api/transfers.ts'
 import { toastSuccess } from '@/services/feedback.ts'
 import { serverDateTime } from '@/services/format/date.ts'
-import { rowsOf } from '@/services/format/record.ts'
-import { toChoice } from './choices.ts'
 import { clashOf, readYuan, transformAmounts, type PriceTransform } from './transfers.ts'
+import { useChoices } from './useChoices.ts'
 import type { Account } from './useFinanceCenter.ts'
 
 /** Registers what was paid out for a transfer, or came back for it. */
@@ -21,10 +19,7 @@ export function usePayment(
   const type = ref<0 | 1>(0)
   const at = ref('')
   /** Of the transfer's own company, also among all accounts */
-  const banks = useLoad(
-    async (of) => rowsOf((await listPriceBanks(of)).result).map(toChoice),
-    () => at.value,
-  )
+  const banks = useChoices(listPriceBanks, () => at.value)
   const once = useRequestId(() => createRepeatToken(at.value), '获取防重令牌失败，请重试')
 
   const form = useRecordForm({

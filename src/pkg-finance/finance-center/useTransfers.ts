@@ -1,13 +1,12 @@
 import { computed, reactive, ref, watch } from 'vue'
-import { useLoad } from '@/components/useLoad.ts'
 import { usePagedList } from '@/components/usePagedList.ts'
 import { listPriceTransforms, listTransformUnits } from '@/services/api/transfers.ts'
 import { round2 } from '@/services/format/number.ts'
 import { rowsOf } from '@/services/format/record.ts'
 import { readAll } from '@/services/manyCalls.ts'
 import type { TransformFilter } from './entrance.ts'
-import { toChoice } from './choices.ts'
 import { isTransformSettled, toTransfer, transformAmounts, type PriceTransform } from './transfers.ts'
+import { useChoices } from './useChoices.ts'
 import type { Account } from './useFinanceCenter.ts'
 import { usePayment } from './usePayment.ts'
 import { useTransferForm } from './useTransferForm.ts'
@@ -27,10 +26,7 @@ export function useTransfers(account: Account, state: TransformFilter) {
     key: ({ id }) => id,
     limit: 30,
   })
-  const units = useLoad(
-    async (at) => rowsOf((await listTransformUnits(at)).result).map(toChoice),
-    () => account.at,
-  )
+  const units = useChoices(listTransformUnits, () => account.at)
   const reload = (how?: { quiet: boolean }) => Promise.all([units.reload({ quiet: true }), list.reload(how)])
   watch(
     () => filter.transformUnitId,

@@ -20,8 +20,8 @@ const contentOf = ({ activitySettleId, activityId, matchAmount }: PriceWaterMatc
   ...{ activitySettleId, activityId: activityId || undefined, matchAmount: matchAmount || undefined },
 })
 
-/** What a bank flow is booked on, and what the server suggests for the rest. `done` closes it and loads the list. */
-export function useWaterMatch(water: PriceWater, account: Account, done: () => unknown) {
+/** What a bank flow is booked on, and what the server suggests for the rest. */
+export function useWaterMatch(water: PriceWater, account: Account, close: () => unknown) {
   const { id } = water
   /** The flow's own company, also among all accounts */
   const at = water.appid || account.at
@@ -40,6 +40,7 @@ export function useWaterMatch(water: PriceWater, account: Account, done: () => u
   void transferLogs.reload()
   if (water.status !== 1) void suggestion.reload()
 
+  const lookAgain = () => Promise.all([suggestion.reload({ quiet: true }), account.changed()])
   const confirm = useAction(
     async (match: PriceWaterMatch) => {
       const body = contentOf(match)
@@ -51,11 +52,11 @@ export function useWaterMatch(water: PriceWater, account: Account, done: () => u
       try {
         await quickConfirmPriceWaterMatch({ priceWaterId: id, ...body }, at)
       } catch (error) {
-        if (isUnconfirmed(error)) void done()
+        if (isUnconfirmed(error)) close()
         throw error
       }
       toastSuccess('核销成功')
-      void done()
+      close()
     },
     {
       ask: ({ settleName, matchAmount }) => ({
@@ -64,8 +65,7 @@ export function useWaterMatch(water: PriceWater, account: Account, done: () => u
         confirmText: '确认核销',
       }),
       failed: '核销失败，请稍后重试',
-      recheck: () => suggestion.reload({ quiet: true }),
-      refused: () => suggestion.reload({ quiet: true }),
+      ...{ reload: account.changed, recheck: lookAgain, refused: lookAgain },
     },
   )
 

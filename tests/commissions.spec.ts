@@ -8,9 +8,12 @@ const sent = async (sandbox: Sandbox, path: string) =>
   (await sandbox.log(path)).map(({ body }): Record<string, unknown> => body)
 const figures = (page: Page) => page.locator('.figs').filter({ hasText: '可计提业绩' })
 
-async function payAsColleague(sandbox: Sandbox, username: string) {
+async function roleOf(sandbox: Sandbox, name: string) {
   const { page } = await sandbox.colleague('/activity/activityrole/list?activityId=1001&limit=99')
-  const { id } = page.list.find(({ realName }: { realName: string }) => realName === username)
+  return page.list.find(({ realName }: { realName: string }) => realName === name)
+}
+async function payAsColleague(sandbox: Sandbox, username: string) {
+  const { id } = await roleOf(sandbox, username)
   const payment = { activityId: '1001', roleId: String(id), username, actualPayment: 100 }
   await sandbox.colleague('/activity/commission/pay-individual', payment)
 }
@@ -27,6 +30,15 @@ test('nobody is paid twice, whoever was faster and whichever reply was lost', as
   await said(page, '「程亦可」的提成刚已发放，不再重复发放')
   await expect(key(page, '程亦可', '查看发放详情')).toBeVisible()
 
+  await key(page, '沈听澜', '确认发放').click()
+  await page.getByLabel('发放备注').fill('结题核发')
+  await press(page, '确认标记发放')
+  await press(page, '确认特批放行')
+  await payAsColleague(sandbox, '沈听澜')
+  await press(page, '确认发放')
+  await said(page, '「沈听澜」的提成刚已发放，不再重复发放')
+  await expect(member(page, '沈听澜')).toContainText('¥100.00')
+
   await key(page, '纪南星', '确认发放').click()
   await page.getByLabel('发放备注').fill('结题核发')
   await press(page, '确认标记发放')
@@ -38,7 +50,7 @@ test('nobody is paid twice, whoever was faster and whichever reply was lost', as
   await said(page, '网络中断，结果未确认，请核对后再操作')
   await key(page, '纪南星', '查看发放详情').click()
   await expect(page.getByRole('dialog', { name: '提成发放详情' })).toContainText('实际发放¥1,500.00')
-  expect(await sandbox.log('pay-individual')).toHaveLength(2)
+  expect(await sandbox.log('pay-individual')).toHaveLength(3)
 })
 
 test('a payment to all goes by the ratio that was read or typed, and by open books', async ({
@@ -86,8 +98,12 @@ test('a rule is saved without touching what its member may do', async ({ page, s
   await said(page, '比例超标')
   await expect(page.getByRole('button', { name: '保存全部规则' })).toBeDisabled()
   await scheme('全员平分')
+  await key(page, '程亦可', '配置规则').click()
+  await page.getByLabel('分成比例').fill('2')
+  await press(page, '保存规则')
+  await expect(member(page, '程亦可')).toContainText('比例分成 2.0%')
   await press(page, '保存全部规则')
-  await said(page, '已保存 21 人提成规则')
+  await said(page, '已保存 20 人提成规则')
   const saved = await sent(sandbox, 'activityrole/update')
   expect(saved).toHaveLength(21)
   expect(saved.find(({ permissionMenuIds }) => String(permissionMenuIds) === '301,305')).toEqual({
@@ -95,6 +111,8 @@ test('a rule is saved without touching what its member may do', async ({ page, s
     ...{ commissionType: 0, rate: 0.0333, fixedAmount: 0, permissionMenuIds: [301, 305] },
   })
 
+  const rule = { commissionType: 0, rate: 0.02, fixedAmount: 0 }
+  await sandbox.colleague('/activity/activityrole/update', { ...(await roleOf(sandbox, '纪南星')), ...rule })
   await key(page, '纪南星', '配置规则').click()
   await press(page, '暂不参与')
   await press(page, '保存规则')
@@ -102,11 +120,11 @@ test('a rule is saved without touching what its member may do', async ({ page, s
   await sandbox.set('fault', { path: 'activityrole/permissions', refuse: '读取授权失败' })
   await press(page, '确定')
   await said(page, '读取授权失败')
-  expect(await sandbox.log('activityrole/update')).toHaveLength(21)
+  expect(await sandbox.log('activityrole/update')).toHaveLength(22)
   await press(page, '保存规则')
   await press(page, '确定')
-  await expect(member(page, '纪南星')).toContainText('不参与 · 比例分成 3.3%')
-  expect((await sent(sandbox, 'activityrole/update'))[21]).toMatchObject({ status: 0, rate: 0.0333 })
+  await expect(member(page, '纪南星')).toContainText('不参与 · 比例分成 2.0%')
+  expect((await sent(sandbox, 'activityrole/update'))[22]).toMatchObject({ status: 0, rate: 0.02 })
 })
 
 test('whoever only keeps the books sees no commissions', async ({ page, sandbox }) => {

@@ -29,17 +29,23 @@ export function useCommissionFigures() {
 
   // ---------- Rules that a scheme proposes ----------
 
-  const previews = ref(new Map<string, CommissionRule>())
-  let staying = false
-  watch(stored, () => staying || previews.value.clear(), { flush: 'sync' })
-
   const logs = computed(() => stored.value?.paymentLogs ?? [])
   const isPaid = (role: CommissionRole) => isCommissionPaid(role, logs.value)
+
+  /** By member, where the stored rule is another one */
+  const previews = ref(new Map<string, CommissionRule>())
   const roles = computed(() =>
-    (stored.value?.roles ?? []).map((role) =>
-      isPaid(role) ? role : { ...role, ...previews.value.get(role.id) },
-    ),
+    (stored.value?.roles ?? []).map((role) => ({ ...role, ...previews.value.get(role.id) })),
   )
+  function preview(rules: Map<string, CommissionRule>) {
+    const changes = (role: CommissionRole) =>
+      rules.has(role.id) && !isPaid(role) && !isSame(rules.get(role.id), ruleOf(role))
+    const changed = (stored.value?.roles ?? []).filter(changes)
+    previews.value = new Map(changed.map(({ id }) => [id, rules.get(id)!]))
+  }
+  /** Loading after a write, they stay. Whoever reloads the page is rid of them. */
+  let staying = false
+  watch(stored, () => preview(staying ? previews.value : new Map()), { flush: 'sync' })
 
   async function chooseScheme() {
     const chosen = await chooseAction({
@@ -47,13 +53,12 @@ export function useCommissionFigures() {
       subtitle: '套用后仅作用于「参与分成且未发放」人员，预览确认无误后点击「保存全部规则」生效。',
       actions: commissionTemplates,
     })
-    if (chosen !== null) preview(commissionTemplates[chosen]!.key)
+    if (chosen !== null) propose(commissionTemplates[chosen]!.key)
   }
-  function preview(key: SchemeKey) {
+  function propose(key: SchemeKey) {
     const { updated, affectedCount } = applyCommissionScheme(roles.value, key, logs.value)
     if (!affectedCount) return void toastWarning('没有可调整的参与分成且未发放人员')
-    const changed = updated.filter((role, n) => role !== roles.value[n])
-    previews.value = new Map(changed.map((role) => [role.id, ruleOf(role)]))
+    preview(new Map(updated.map((role) => [role.id, ruleOf(role)])))
     showHostToast(`已预览套用到 ${affectedCount} 人，请点击保存全部规则`, { duration: 2400 })
   }
 
@@ -63,7 +68,7 @@ export function useCommissionFigures() {
       ...{ roles: some, paymentLogs: logs.value },
     })
 
-  /** Previews stay. Answers which of the parts have loaded. */
+  /** Answers which of the parts have loaded. */
   async function reload(...parts: { reload: (how: { quiet: true }) => Promise<boolean> }[]) {
     staying = true
     const loaded = await Promise.all(parts.map((part) => part.reload({ quiet: true })))
@@ -82,7 +87,7 @@ export function useCommissionFigures() {
   const overview = computed(() => (stored.value && settlement.totals ? overviewOf(roles.value) : undefined))
 
   return reactive({
-    ...{ percent, roles, logs, isPaid, chooseScheme, overview, overviewOf, loadAnew },
+    ...{ percent, roles, logs, isPaid, previews, chooseScheme, overview, overviewOf, loadAnew },
     reload: () => reload(settlement.commissions),
     /** As a whole, for `ListState` */
     list: computed(() => {
@@ -91,9 +96,7 @@ export function useCommissionFigures() {
       return { state, error: failed?.error, reload: settlement.reload }
     }),
     /** Whose rule is previewed and not saved */
-    unsaved: computed(() =>
-      roles.value.filter((role, n) => !isSame(ruleOf(role), ruleOf(stored.value!.roles[n]!))),
-    ),
+    unsaved: computed(() => roles.value.filter(({ id }) => previews.value.has(id))),
     /** "35%" while it's only typed */
     unsavedPercent: computed(() =>
       profitRate.value === stored.value?.profitRate ? '' : `${toRatePercent(profitRate.value, 2)}%`,

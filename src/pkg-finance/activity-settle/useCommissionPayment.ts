@@ -18,7 +18,7 @@ import { useSettlement } from './useSettlement.ts'
 /** Pays one member, or everybody who isn't paid yet: by what is true now, and behind the quality gate. */
 export function useCommissionPayment(figures: CommissionFigures, rules: CommissionRules) {
   const settlement = useSettlement()
-  const { page, lock, commissions } = settlement
+  const { page, lock } = settlement
 
   /** Whom: a member's id, or "all" */
   const payee = ref('')
@@ -57,17 +57,22 @@ export function useCommissionPayment(figures: CommissionFigures, rules: Commissi
       : buildIndividualPayment({ ...terms, role: role.value!, actualPayment: amount.value })
   }
 
+  /** Everything as it is now. Whoever was paid or removed meanwhile isn't paid, whatever was asked. */
+  async function loadAnew() {
+    await figures.loadAnew()
+    if (isBatch.value) return
+    if (!role.value) throw new Outdated('该人员已不在本场名单中，请核对后再操作')
+    if (figures.isPaid(role.value))
+      throw new Outdated(`「${role.value.username}」的提成刚已发放，不再重复发放`)
+  }
+
   const prepare = useAction(
     async () => {
       if (!remark.value.trim()) {
         toastWarning('请填写发放备注以便财务留痕')
         return false
       }
-      await figures.loadAnew()
-      if (isBatch.value) return
-      if (!role.value) throw new Outdated('该人员已不在本场名单中，请核对后再操作')
-      if (figures.isPaid(role.value))
-        throw new Outdated(`「${role.value.username}」的提成刚已发放，不再重复发放`)
+      await loadAnew()
     },
     { failed: '数据读取失败，暂不能发放，请重试', lock: busy, recheck: close },
   )
@@ -75,10 +80,10 @@ export function useCommissionPayment(figures: CommissionFigures, rules: Commissi
   const pay = useAction(
     async (asked: ReadyPayment) => {
       await lock.guard('提成发放')
-      await figures.loadAnew()
-      if (!isSame(build(), asked)) throw new Outdated('提成数据刚有变动，请核对后再发放')
       const ids = asked.payees.map(({ roleId }) => roleId)
       await rules.writeRules(figures.unsaved.filter(({ id }) => ids.includes(id)))
+      await loadAnew() // last: many rules take their time
+      if (!isSame(build(), asked)) throw new Outdated('提成数据刚有变动，请核对后再发放')
       await (isBatch.value ? directPayCommissions : payCommissionIndividual)(asked.payload, page.at)
       toastSuccess(isBatch.value ? '批量提成发放成功' : '提成发放成功')
       close()
@@ -101,11 +106,11 @@ export function useCommissionPayment(figures: CommissionFigures, rules: Commissi
       },
       failed: '提成发放失败，请重试',
       lock: busy,
-      reload: () => commissions.reload({ quiet: true }),
+      reload: figures.reload,
       // Nobody knows whether it was paid: a second press would pay again
       recheck: () => {
         close()
-        return commissions.reload({ quiet: true })
+        return figures.reload()
       },
     },
   )

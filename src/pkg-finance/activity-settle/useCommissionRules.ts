@@ -27,8 +27,8 @@ import { useSettlement } from './useSettlement.ts'
 
 /** The conference's ratio, and each member's rule. A rule is written into the member's record as it is now. */
 export function useCommissionRules(figures: CommissionFigures) {
-  const { page, lock, commissions } = useSettlement()
-  const reload = () => commissions.reload({ quiet: true })
+  const { page, lock } = useSettlement()
+  const { reload } = figures
 
   const saveRatio = useAction(
     async () => {
@@ -58,7 +58,7 @@ export function useCommissionRules(figures: CommissionFigures) {
   async function write(record: Row, change: Row) {
     const grants = await getActivityRolePermissions(normalizeId(record.id), page.at)
     await updateCommissionRole(
-      commissionRoleUpdate({ activityId: page.activityId, ...record }, change, grants),
+      commissionRoleUpdate({ ...record, activityId: page.activityId }, change, grants),
       page.at,
     )
   }
@@ -66,7 +66,8 @@ export function useCommissionRules(figures: CommissionFigures) {
   async function writeRules(roles: CommissionRole[]) {
     if (!roles.length) return
     const recordOf = await readRecords()
-    for (const role of roles) await write(recordOf(role.id), { ...ruleOf(role) })
+    const records = roles.map(({ id }) => recordOf(id)) // before any is written: one may be paid or gone
+    for (const [n, role] of roles.entries()) await write(records[n]!, { ...ruleOf(role) })
   }
 
   const saveAll = useAction(
@@ -76,8 +77,8 @@ export function useCommissionRules(figures: CommissionFigures) {
       await writeRules(changed)
       toastSuccess(`已保存 ${changed.length} 人提成规则`)
     },
-    // Those saved before a failure no longer count as unsaved; the other previews stay
-    { failed: '保存规则失败，请重试', cut: 34, reload, recheck: figures.reload, refused: figures.reload },
+    // Those saved before a failure no longer count as unsaved
+    { failed: '保存规则失败，请重试', cut: 34, reload, refused: reload },
   )
 
   // ---------- One member's rule ----------
@@ -87,8 +88,9 @@ export function useCommissionRules(figures: CommissionFigures) {
     load: async (id) => (await readRecords())(id),
     toForm: (record: Row = {}) => {
       const role = toCommissionRole(record)
-      return toRuleForm({ ...role, ...ruleOf(figures.roles.find(({ id }) => id === role.id) ?? role) })
+      return toRuleForm({ ...role, ...figures.previews.get(role.id) })
     },
+    together: [['commissionType', 'percent', 'fixedAmount']],
     wrong(form, record) {
       const fault = ruleFault(form)
       if (fault) return fault
@@ -113,6 +115,7 @@ export function useCommissionRules(figures: CommissionFigures) {
         ...(form.workPlace.trim() !== workPlace && { workPlace: form.workPlace.trim() }),
         ...(!isSame(rule, ruleOf(role)) && rule),
       })
+      figures.previews.delete(normalizeId(record!.id))
       toastSuccess('人员提成规则已保存')
     },
     reload,

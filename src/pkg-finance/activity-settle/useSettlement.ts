@@ -71,7 +71,8 @@ async function readCommissions({ activityId, at }: Question) {
     listCommissionRoles(activityId, at),
     listCommissionPaymentLogs(activityId, at),
   ])
-  const record: Row = conference.activity ?? conference.data ?? {}
+  const record: Row | undefined = conference.activity ?? conference.data
+  if (!record) throw new Error('未读到会议资料，请重试')
   return {
     profitRate: normalizeRate(record.rate),
     roles: rowsOf(staff.page?.list).map(toCommissionRole),

@@ -22,6 +22,8 @@ interface RecordFormOptions<Sent, Form extends object, Args extends unknown[]> e
   clash?: (form: Form, seen: Sent, now: Sent) => string
   /** `sent` is the record that the form was laid over, undefined for a new one; `touched` names what differs from it */
   save: (form: Form, sent: Sent | undefined, touched: Set<keyof Form & string>, ...args: Args) => unknown
+  /** The form as it was saved, where that isn't all of it: the rest stays typed */
+  saved?: (form: Form) => Form
   /** The id of a new record whose reply was lost, if it's there after all */
   find?: (form: Form) => Promise<string | undefined>
   /** In place of `find` where names repeat: the ids of all of that name. The new one wasn't there before */
@@ -196,7 +198,7 @@ export function useRecordForm<Sent, Form extends object, Args extends unknown[] 
         }
         throw error
       }
-      before = form
+      before = options.saved?.(form) ?? form
       loadAgain(!stays)
     },
     {

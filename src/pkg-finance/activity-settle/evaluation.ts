@@ -136,6 +136,12 @@ export const buildEvaluationSubmission = (
     }),
   )
 
+/** A remark goes out with its score. */
+export const submittedOf = (scores: EvaluationScores): EvaluationScores =>
+  Object.fromEntries(
+    Object.entries(scores).map(([id, one]) => [id, one.score === null ? { ...one, remark: '' } : one]),
+  )
+
 // ---------- The report ----------
 
 export type EvaluationReport = ReturnType<typeof parseEvaluationReport>

@@ -18,6 +18,7 @@ import {
   parseEvaluationForm,
   parseEvaluationReport,
   scoresOf,
+  submittedOf,
   summarizeEvaluationForm,
   type EvaluationForm,
 } from './evaluation.ts'
@@ -61,6 +62,7 @@ export function useEvaluation({ page, quality, netProfit }: Settlement) {
       await submitEvaluation(page.activityId, items, page.at)
       toastSuccess('评分已提交并刷新汇总')
     },
+    saved: submittedOf,
     reload: () => reloadSums(),
     failed: '提交评分失败',
   })

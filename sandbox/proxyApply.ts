@@ -32,7 +32,7 @@ function channelFor({ mobile, applyActivityChannelConfigId: id }: Call['body']):
   return channel
 }
 
-function register(person: Call['body'], order: Partial<ApplyOrder>): ApplyOrder {
+function register(person: Call['body'], { payTransaction, ...order }: Partial<ApplyOrder>): ApplyOrder {
   const { contact, mobile, applyExtraVos, applyActivityChannelConfigId: _, ...fields } = person
   const channel = channelFor(person)
   const id = Math.max(...people.value.map((one) => one.id)) + 1
@@ -59,14 +59,16 @@ function register(person: Call['body'], order: Partial<ApplyOrder>): ApplyOrder 
     ...{ applyActivityChannelConfigId: channel.id, applyActivityChannelConfigName: channel.name },
     ...{ status: 0, totalAmount: 0, payAmount: 0, ...order },
   }
-  if (made.status === 1) Object.assign(made, paid(made))
+  if (made.status === 1) Object.assign(made, { ...paid(made), ...(payTransaction && { payTransaction }) })
   orders.value.push(made)
   return made
 }
 
-const paymentOf = ({ status, source, credit, remarks }: Call['body']) => ({ status, source, credit, remarks })
+const paymentOf = ({ status, source, payTransaction, credit, remarks }: Call['body']) => ({
+  ...{ status, source, payTransaction, credit, remarks },
+})
 /** Fields of the order: all others are the attendee's. */
-const ofOrder = ['activityId', 'payAmount', 'payTransaction', ...Object.keys(paymentOf({}))]
+const ofOrder = ['activityId', 'payAmount', ...Object.keys(paymentOf({}))]
 
 on('POST /activity/activityuserapplyorder/createOrderAdmin', ({ body }) => {
   const person = Object.fromEntries(Object.entries(body).filter(([name]) => !ofOrder.includes(name)))
@@ -79,11 +81,16 @@ on('POST /activity/activityuserapplyorder/createBatchOrderAdmin', ({ body }) => 
   const { proxyUserName, proxyUserMobile, userList } = body
   const batchNo = `TB202${++lastBatch}`
   userList.forEach(channelFor) // all of them, or none
+  const invoice = Object.entries(body).filter(([name]) => name.startsWith('invoice'))
+  const papers = { ...Object.fromEntries(invoice), isInvoice: body.isUnifiedInvoice }
   const made = (userList as Call['body'][]).map((person) =>
-    register(person, {
-      ...{ ...paymentOf(body), isProxyOrder: 1, batchNo, proxyUserName, proxyUserMobile },
-      totalAmount: priceOf(oneOf(channels.value, person.applyActivityChannelConfigId)),
-    }),
+    register(
+      { ...person, ...papers },
+      {
+        ...{ ...paymentOf(body), isProxyOrder: 1, batchNo, proxyUserName, proxyUserMobile },
+        totalAmount: priceOf(oneOf(channels.value, person.applyActivityChannelConfigId)),
+      },
+    ),
   )
   const totalAmount = made.reduce((sum, order) => sum + order.totalAmount, 0)
   return { batchNo, orderIds: made.map(({ id }) => id), userCount: made.length, totalAmount }

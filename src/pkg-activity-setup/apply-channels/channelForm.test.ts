@@ -1,4 +1,5 @@
 import { describe, expect, it } from 'vitest'
+import { layOver } from '@/components/formMerge.ts'
 import {
   channelRecordToForm,
   makeChannelForm,
@@ -9,6 +10,7 @@ import {
 import {
   makeTierPreset,
   summarizePriceTiers,
+  toStageForms,
   validatePriceTiers,
   withNewStage,
   withoutStage,
@@ -102,6 +104,16 @@ describe('price stages', () => {
     ],
     [[first, { ...last, endTime: 'x' }], undefined], // the last one never ends
   ])('%#: %s', (stages, error) => expect(validatePriceTiers(stages).error).toBe(error))
+
+  it('keep the price that was typed, though a colleague has added one before it', () => {
+    const stages = (...prices: [string, number][]) => ({
+      stages: toStageForms({ priceTiers: prices.map(([name, price]) => ({ name, price })) }),
+    })
+    const before = stages(['早鸟价', 600], ['现场价', 1000])
+    const mine = stages(['早鸟价', 600], ['现场价', 1100])
+    const theirs = stages(['早鸟价', 600], ['标准价', 800], ['现场价', 1000])
+    expect(layOver([before, mine, theirs]).stages.map(({ price }) => price)).toEqual(['600', '800', '1100'])
+  })
 
   it('warn when the first has ended', () =>
     expect(validatePriceTiers(two, new Date(2126, 4, 9)).warning).toContain('当前首个阶段已过截止时间'))

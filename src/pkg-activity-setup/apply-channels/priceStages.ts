@@ -2,7 +2,7 @@ import { addDays, formatDay } from '@/services/format/date.ts'
 import { readNumber, round2, toNumberOr } from '@/services/format/number.ts'
 import { normalizeDateTimeText, parsePriceTiers, type PriceTier } from '../prices/channelPrice.ts'
 
-/** A stage that is being written: known by its place, or as a new one */
+/** A stage that is being written: known by the name it began with, wherever a colleague moves it */
 export interface StageForm extends PriceTier {
   id: string
 }
@@ -14,7 +14,10 @@ const newStage = (stage: Partial<PriceTier>): StageForm => ({
 })
 
 export const toStageForms = (...channel: Parameters<typeof parsePriceTiers>): StageForm[] =>
-  parsePriceTiers(...channel).map((tier, n) => ({ ...tier, id: String(n + 1) }))
+  parsePriceTiers(...channel).map((tier, n, all) => {
+    const isFirst = all.findIndex(({ name }) => name === tier.name) === n
+    return { ...tier, id: isFirst ? tier.name : `${tier.name}-${n + 1}` }
+  })
 
 const presets = {
   two_stage: [

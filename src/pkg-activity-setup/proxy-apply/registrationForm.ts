@@ -44,7 +44,7 @@ function toField(raw: Row, at: number, key: string, name: string): FormField {
     ...{ key, name, options, raw, kind: kindOf(toNumberOr(raw.type, 0), options) },
     required: Number(raw.required) === 1,
     placeholder: textOf(raw.placeholder) || `请输入${name}`,
-    usual: textOf(raw.defaultValue),
+    usual: Number(raw.type) === MULTI ? '' : textOf(raw.defaultValue),
     order: toNumberOr(raw.paixu, 10 * (at + 1)),
   }
 }

@@ -159,6 +159,9 @@ interface InvoiceLog extends SettleLog {
   number: string
 }
 let lastLog = 60_000
+/** Dates come with slashes, and go back with dashes. */
+const dashed = <Rest extends object>(row: Rest): Rest =>
+  'payTime' in row ? { ...row, payTime: String(row.payTime ?? '').replaceAll('/', '-') } : row
 const logged = <Rest extends object>({ id }: SettleSheet, price: number, rest: Rest) => ({
   ...{
     id: ++lastLog,
@@ -167,7 +170,7 @@ const logged = <Rest extends object>({ id }: SettleSheet, price: number, rest: R
     payTime: stamp(-15, '00:00:00'),
     createOn: stamp(-15, '16:00:00'),
   },
-  ...{ remarks: '', ...rest },
+  ...{ remarks: '', ...dashed(rest) },
 })
 
 export const priceLogs = records<PriceLog[]>(() =>
@@ -213,7 +216,7 @@ const family = '/activity/activitysettle'
 keep(
   family,
   sheets,
-  { one: 'activitySettle', show: showSheet },
+  { one: 'activitySettle', show: showSheet, check: dashed },
   {
     'GET /list': ({ query, appid }) => {
       const asked = query.activityId ? query : { ...query, appid: query.appid || appid }

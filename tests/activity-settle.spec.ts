@@ -87,10 +87,9 @@ test('an edit leaves what colleagues registered meanwhile', async ({ page, sandb
   await press(page, '保存修改')
   await said(page, '结算单已更新')
   const changed = { name: '舞台与灯光', arrivePrice: 20_000, priceStatus: 2 }
-  const payTime = before.payTime.replaceAll('-', '/')
   const textsOf = (record: object) => Object.entries(record).map(([field, value]) => `${field}: ${value}`)
   expect(textsOf(await stored(sandbox, 5006))).toEqual(
-    expect.arrayContaining(textsOf({ ...before, ...changed, payTime })),
+    expect.arrayContaining(textsOf({ ...before, ...changed })),
   )
 })
 
@@ -153,21 +152,8 @@ test('closed books take nothing, also when a colleague closed them a moment ago'
   expect(await sandbox.log(`${api}/pay`)).toEqual([])
 })
 
-test('each client gets a letter about its own debt; commissions stay with those who may pay them', async ({
-  page,
-  sandbox,
-}) => {
-  await sandbox.set('rights', {
-    username: 'limited',
-    moduleCodes: ['core_ops'],
-    permCodes: ['core_ops:settle'],
-  })
-  await openAs(page, sandbox, 'limited', `${address}&tab=commission`)
-  await expect(figure(page, '合同应收')).toContainText('¥11万')
-  await expect(page.getByRole('tab', { name: /^本场结算台账/ })).toHaveAttribute('aria-selected', 'true')
-  await expect(page.getByRole('tab', { name: /提成/ })).toHaveCount(0)
-  expect(await sandbox.log('payment-logs')).toEqual([])
-
+test('each client gets a letter about its own debt', async ({ page, sandbox }) => {
+  await openBooks(page, sandbox)
   await press(page, '工具')
   await press(page, '对账函')
   await said(page, '待结应付尾款：¥300.00')

@@ -12,6 +12,7 @@ import {
   inWhoseName,
   takeTitle,
   toRequestForm,
+  want,
   type CompanyField,
   type InvoiceRequestForm,
 } from './invoiceForm.ts'
@@ -79,6 +80,10 @@ export function useInvoiceRequest(page: PageState, { title, search, ask, save, .
     else if (asked && !suggestions.value.length) showHostToast('抬头库未匹配到相关单位', { tone: 'info' })
   }
 
+  function wish(isInvoice: number) {
+    want(form.value!, isInvoice)
+    forget()
+  }
   function typeName(name: string) {
     company ??= form.value!.invoiceName
     form.value!.invoiceName = name
@@ -103,7 +108,7 @@ export function useInvoiceRequest(page: PageState, { title, search, ask, save, .
     toastSuccess('已从抬头库回填')
   }
 
-  return reactive({ title, form, open, suggestions, looking, typeName, typeDetail, lookUp, take })
+  return reactive({ title, form, open, suggestions, looking, wish, typeName, typeDetail, lookUp, take })
 }
 
 export type InvoiceRequestEditor = ReturnType<typeof useInvoiceRequest>

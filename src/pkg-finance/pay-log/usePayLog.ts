@@ -11,7 +11,6 @@ import { normalizeId } from '@/services/format/id.ts'
 import { toNumberOr } from '@/services/format/number.ts'
 import { rowsOf, textOf, type Row } from '@/services/format/record.ts'
 import { readAll } from '@/services/manyCalls.ts'
-import { onPageEvent } from '@/services/pageEvents.ts'
 import { optionsOf } from '@/services/request.ts'
 import { normalizeAppid } from '@/services/session.ts'
 import { useAuthStore } from '@/stores/auth.ts'
@@ -51,6 +50,7 @@ function createPayLog() {
   const page = usePage({
     currentConference: false,
     ...{ start, pull: () => reload() },
+    show: () => reload({ quiet: true }), // a dossier may have refunded somebody, or a new day begun
     reachBottom: () => tab.value === 'list' && list.more(),
   })
   /** "ALL": of every account */
@@ -190,8 +190,6 @@ function createPayLog() {
       void start()
     },
   )
-  // A dossier opened from here may have refunded somebody
-  onPageEvent('apply:order-updated', () => page.ready && reload({ quiet: true }))
 
   const subject = computed(() =>
     page.ofConference

@@ -161,8 +161,19 @@ test('a template for scores is made once, and its total follows its criteria', a
   await said(page, '启用 4/4 大项 · 启用满分合计 110 分')
   expect(await sandbox.log('evaluationtemplate/save')).toHaveLength(1)
 
+  await page.getByRole('button', { name: '编辑', exact: true }).first().click()
+  await page.getByLabel('最高分').last().fill('25')
+  const { evaluationTemplate } = await sandbox.colleague('/activity/evaluationtemplate/info/1')
+  evaluationTemplate.criteriaList[0].maxScore = 30
+  await sandbox.colleague('/activity/evaluationtemplate/update', evaluationTemplate)
+  await press(page, '保存修改')
+  await said(page, '细项已有变动，请核对大项总分')
+  await press(page, '同步启用合计(55)')
+  await press(page, '保存修改')
+  await said(page, '启用 4/4 大项 · 启用满分合计 125 分')
+
   await page.getByRole('switch', { name: '会议宣传' }).click()
-  await said(page, '启用 3/4 大项 · 启用满分合计 100 分')
+  await said(page, '启用 3/4 大项 · 启用满分合计 115 分')
 })
 
 test('quality stands beside profit; without books there are no figures', async ({ page, sandbox }) => {

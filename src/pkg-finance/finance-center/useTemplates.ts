@@ -1,4 +1,5 @@
 import { computed, reactive, ref } from 'vue'
+import { isSame } from '@/components/formMerge.ts'
 import { useAction } from '@/components/useAction.ts'
 import { useLoad } from '@/components/useLoad.ts'
 import { useRecordForm } from '@/components/useRecordForm.ts'
@@ -15,6 +16,7 @@ import { toastSuccess } from '@/services/feedback.ts'
 import { round2 } from '@/services/format/number.ts'
 import { rowsOf } from '@/services/format/record.ts'
 import {
+  isOffSum,
   mergeTemplates,
   templateBody,
   templateFault,
@@ -69,6 +71,9 @@ export function useTemplates() {
     },
     toForm: (template?: EvaluationTemplate) => toTemplateForm(template, list.value?.length),
     wrong: templateFault,
+    /** The total was summed up before a colleague changed a score. */
+    clash: (value, seen, now) =>
+      isSame(seen.criteriaList, now.criteriaList) || !isOffSum(value) ? '' : '细项已有变动，请核对大项总分',
     /** A second one would change the full score of every conference. */
     async alike({ itemName }) {
       const all = await readTemplates()

@@ -24,6 +24,9 @@ it.each([
   expect(batchFault([[income, { ...toBatchRow(income), ...typed }]])).toBe(fault),
 )
 
+it('invoices nothing that was cancelled while the form was open', () =>
+  expect(batchFault([[sheet({ priceStatus: 3 }), toBatchRow(income)]])).toMatch('已作废'))
+
 it('sums lines up, and sends an ordinary invoice without a rate', () => {
   const lines = [
     [income, { ...toBatchRow(income), price: '106', invoiceType: 1 }],

@@ -54,6 +54,7 @@ export function batchFault(lines: readonly BatchLine[]): string {
     return '批量操作仅支持同方向结算单，请只选收入单或只选支出单'
   for (const [at, [sheet, row]] of lines.entries()) {
     const line = `第 ${at + 1} 条「${settleCardTitle(sheet)}」`
+    if (!canInvoiceSettle(sheet)) return `${line}已全额开票或已作废，请重新勾选`
     const [price, most] = [amountOf(row.price), settleUninvoicedAmount(sheet)]
     if (!(price > 0)) return `${line}开票金额必须大于 0`
     if (price > most) return `${line}开票金额不能超过可开余额 ¥${most.toFixed(2)}`

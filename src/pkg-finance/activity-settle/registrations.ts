@@ -2,6 +2,7 @@ import type { HostModalOptions } from '@/services/feedback.ts'
 import { formatDay, serverDateTime } from '@/services/format/date.ts'
 import { formatMoney } from '@/services/format/number.ts'
 import {
+  isCancelledSettle,
   isIncomeSettle,
   settleOutstanding,
   settleUninvoicedAmount,
@@ -15,6 +16,9 @@ import type { PriceBankOption } from './useSettleOptions.ts'
 // What is registered on a sheet: money that came or went, invoices given or got
 
 type Banks = readonly PriceBankOption[]
+/** Cancelled while the form was open */
+const gone = (sheet?: ActivitySettle) => !sheet || isCancelledSettle(sheet)
+const GONE = '该单已取消，不可再登记'
 const dayOf = (payDate: string) => serverDateTime(payDate || formatDay(), '/')
 
 // ---------- Money ----------
@@ -33,7 +37,12 @@ export type PaymentForm = ReturnType<typeof makePayment>
 
 export const payVerb = (sheet: ActivitySettle) => (isIncomeSettle(sheet) ? '登记收款' : '登记付款')
 
-export function paymentFault({ price, priceBankId }: PaymentForm, banks: Banks): string {
+export function paymentFault(
+  { price, priceBankId }: PaymentForm,
+  banks: Banks,
+  sheet?: ActivitySettle,
+): string {
+  if (gone(sheet)) return GONE
   if (!(amountOf(price) > 0)) return '请输入大于 0 的收付款金额'
   return banks.length && !priceBankId ? '请选择收付款银行账户' : ''
 }
@@ -72,7 +81,8 @@ export type InvoiceForm = ReturnType<typeof makeInvoice>
 
 export const invoiceVerb = (sheet: ActivitySettle) => (isIncomeSettle(sheet) ? '登记开票' : '登记收票')
 
-export function invoiceFault(form: InvoiceForm): string {
+export function invoiceFault(form: InvoiceForm, sheet?: ActivitySettle): string {
+  if (gone(sheet)) return GONE
   if (!(amountOf(form.price) > 0)) return '请输入有效的发票金额'
   return isRate(rateOf(form)) ? '' : '请输入有效税率（0~100）'
 }

@@ -86,22 +86,8 @@ function createLedger(settlement: Settlement) {
 
   return reactive({
     shown: computed(() => filterSettles(sheets.value, filters)),
-    ...{
-      filters,
-      narrowed,
-      types,
-      widen,
-      selection,
-      picked,
-      faultOf,
-      options,
-      form,
-      create,
-      sheet,
-      batch,
-      download,
-    },
-    ...{ title, filtered },
+    ...{ filters, narrowed, filtered, types, widen, selection, picked, faultOf },
+    ...{ options, form, create, sheet, batch, title, download },
     /** What can still be invoiced on those that are ticked */
     pickedSum: computed(() =>
       round2(picked.value.reduce((sum, one) => sum + settleUninvoicedAmount(one), 0)),

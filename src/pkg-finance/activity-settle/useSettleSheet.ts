@@ -92,7 +92,7 @@ export function useSettleSheet(settlement: Settlement, { banks }: ReturnType<typ
   const payment = useRecordForm({
     ...{ ...common, name: '收付款登记', failed: '登记收付款失败' },
     toForm: () => makePayment(sheet.value!, accounts()),
-    wrong: (form: PaymentForm) => paymentFault(form, accounts()),
+    wrong: (form: PaymentForm) => paymentFault(form, accounts(), sheet.value),
     ask: (): HostModalOptions => paymentQuestion(payment.value!, (seen = sheet.value!), accounts()),
     async save(form) {
       await refuseOutdated(settlement, '登记收付款', [seen])
@@ -105,7 +105,7 @@ export function useSettleSheet(settlement: Settlement, { banks }: ReturnType<typ
   const invoice = useRecordForm({
     ...{ ...common, name: '发票登记', failed: '登记发票失败' },
     toForm: () => makeInvoice(sheet.value!),
-    wrong: (form: InvoiceForm) => invoiceFault(form),
+    wrong: (form: InvoiceForm) => invoiceFault(form, sheet.value),
     ask: (): HostModalOptions => invoiceQuestion(invoice.value!, (seen = sheet.value!)),
     async save(form) {
       await refuseOutdated(settlement, '登记发票', [seen])

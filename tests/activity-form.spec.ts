@@ -111,10 +111,15 @@ test('the new conference is the one with exactly the code that was sent', async 
   await press(page, '确认创建会议')
   await said(page, unsure)
   await page.getByLabel('会议名称（中文）').fill('青年医师冬季论坛')
+  await page.getByLabel('会议编号').fill('YS1001')
+  await press(page, '确认创建会议')
+  await said(page, '会议编号 YS1001 已被使用，请更换')
+  await page.getByLabel('会议编号').fill('YS100')
   await press(page, '确认创建会议')
   await said(page, '会议创建成功')
+  await said(page, /编号 YS100$/)
   expect(await found(sandbox, 'code=YS10')).toHaveLength(24)
-  expect(await recordOf(sandbox, '3001')).toMatchObject({ code: 'YS10', name: '青年医师冬季论坛' })
+  expect(await recordOf(sandbox, '3001')).toMatchObject({ code: 'YS100', name: '青年医师冬季论坛' })
   const contactOf = async (id: string) =>
     (await sandbox.colleague(`/activity/activityconfig/findByActivityId/${id}`)).result?.contact
   expect([await contactOf('3001'), await contactOf('1001')]).toEqual(['何以宁', '程亦可'])
@@ -136,6 +141,12 @@ test('a record that comes late fills no other form; an account brings its own li
   await chooseCity(page)
   await press(page, '立即快速建站')
   await said(page, '快速建站成功')
+
+  // Nothing here can delete a conference
+  await press(page, '关闭')
+  await press(page, '立即快速建站')
+  await said(page, '「海岬论坛预备会」刚刚已创建成功，确定再建一场同名会议吗？')
+  await press(page, '再建一场')
   await press(page, '立即进入会议总控台')
   await said(page, '海岬论坛预备会')
   await press(page, '返回')

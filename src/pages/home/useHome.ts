@@ -8,6 +8,7 @@ import { silent } from '@/services/api/options.ts'
 import { getHomeSummary } from '@/services/api/workbench.ts'
 import type { PageResult } from '@/services/request.ts'
 import { matchesPlatformPerms } from '@/stores/access/decision.ts'
+import { platformAccessSpecs } from '@/stores/access/specs.ts'
 import { useAuthStore } from '@/stores/auth.ts'
 import {
   cardShortcuts,
@@ -90,9 +91,7 @@ export function useHome() {
   // ---------- Ways in ----------
 
   const isAdmin = computed(() => auth.isSuperAdmin || auth.isSystemAdmin)
-  const mayCreate = computed(
-    () => isAdmin.value || matchesPlatformPerms(auth.sysPermissions, ['activity:activity:save']),
-  )
+  const mayCreate = computed(() => auth.getAccessState(platformAccessSpecs.newActivity).allowed)
   const shortcuts = computed(() => {
     const held = [...auth.sysPermissions, ...auth.activityPermissions]
     const isOpen = ({ perms, family }: CardShortcut) =>

@@ -6,8 +6,8 @@ import { addressOf } from '@/platform/routes.ts'
 import { silent } from '@/services/api/options.ts'
 import { getActivityHub } from '@/services/api/workbench.ts'
 import { toastWarning } from '@/services/feedback.ts'
-import { matchesPlatformPerms, toTexts } from '@/stores/access/decision.ts'
-import { pageAccessSpecs } from '@/stores/access/specs.ts'
+import { toTexts } from '@/stores/access/decision.ts'
+import { pageAccessSpecs, platformAccessSpecs } from '@/stores/access/specs.ts'
 import { useAuthStore } from '@/stores/auth.ts'
 import type { ActivityHubRights } from '@/stores/authRights.ts'
 import { isVisibleByRole, type LegacyRights } from './hubAccess.ts'
@@ -97,8 +97,7 @@ export function useHub() {
     return leads.value || ['activity:activity:update', 'activity:activity:info'].some(auth.canPerm)
   })
   const mayCopy = computed(
-    () =>
-      mayEdit.value && (leads.value || matchesPlatformPerms(auth.sysPermissions, ['activity:activity:save'])),
+    () => mayEdit.value && (leads.value || auth.getAccessState(platformAccessSpecs.newActivity).allowed),
   )
   /** Tiles drawn now would vanish under the finger */
   const rightsPending = computed(

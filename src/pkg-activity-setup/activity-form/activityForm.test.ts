@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest'
+import { layOver } from '@/components/formMerge.ts'
 import { mergeAccounts, resolveFormTenant } from './account.ts'
 import {
   activityToForm,
@@ -83,6 +84,12 @@ it.each([
   ['', 'x', 'x'],
 ])('pictures "%s" with "%s" first: "%s"', (list, image, after) => {
   expect(replaceFirstImage([...list], image).join('')).toBe(after)
+})
+
+it("keeps a colleague's new picture, also where another shows twice", () => {
+  const [before, theirs] = ['a,b,b', 'a,b,b,new'].map((mobileBanner) => activityToForm({ mobileBanner }))
+  const mine = { ...before!, mobileBanner: replaceFirstImage(before!.mobileBanner, 'x') }
+  expect(layOver([before!, mine, theirs!]).mobileBanner.join()).toBe('x,b,new')
 })
 
 const templateOf = (name: string, models: string) =>

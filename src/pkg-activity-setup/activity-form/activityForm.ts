@@ -22,6 +22,9 @@ const flagsOf = (record: Row) =>
 
 export const contactFields = ['association', 'contact', 'mobile'] as const
 
+/** Each once: entries that repeat can't be told apart when a colleague's pictures are merged in. */
+const picturesOf = (urls: unknown) => [...new Set(splitCommaList(textOf(urls)))]
+
 export const activityToForm = (record: Row = {}, settings: Row = {}) => ({
   appid: normalizeAppid(record.appid),
   ...textsOf(record, 'code', 'name', 'nameEn', 'startTime', 'endTime', 'provinceName', 'cityName'),
@@ -31,9 +34,9 @@ export const activityToForm = (record: Row = {}, settings: Row = {}) => ({
   groupId: cleanFormId(record.groupId),
   configActivityTypeId: cleanFormId(record.configActivityTypeId),
   /** The site may have several pictures of a kind; the form shows the first */
-  pcBanner: splitCommaList(textOf(record.pcBanner)),
-  mobileBanner: splitCommaList(textOf(record.mobileBanner)),
-  logo: splitCommaList(textOf(record.logo)),
+  pcBanner: picturesOf(record.pcBanner),
+  mobileBanner: picturesOf(record.mobileBanner),
+  logo: picturesOf(record.logo),
   ...flagsOf(record),
   templateId: textOf(record.templateId) || '11',
   pcTemplateId: textOf(record.pcTemplateId) || 'academic',

@@ -8,11 +8,12 @@ import { readActivityConfig } from '@/services/activityConfig.ts'
 import { markActivityListDirty } from '@/services/activityList.ts'
 import { updateActivityAccessStatus } from '@/services/api/activities.ts'
 import { quietly } from '@/services/api/options.ts'
-import { toastSuccess } from '@/services/feedback.ts'
+import { toastSuccess, type HostModalOptions } from '@/services/feedback.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { textOf, type Row } from '@/services/format/record.ts'
 import { isUnconfirmed } from '@/services/request.ts'
 import { normalizeAppid } from '@/services/session.ts'
+import { platformAccessSpecs } from '@/stores/access/specs.ts'
 import { useAuthStore } from '@/stores/auth.ts'
 import { resolveFormTenant } from './account.ts'
 import {
@@ -41,7 +42,11 @@ interface Sent {
 /** Creates a conference, changes one, or copies one. Each of the three has a form of its own. */
 function createActivityForm() {
   const auth = useAuthStore()
-  const page = usePage({ start: begin })
+  const page = usePage({
+    start: begin,
+    access: (decision) =>
+      decision.allowed && mode.value === 'copy' && !mayCopy.value ? toCreate.value : decision,
+  })
   const { query } = page
 
   const asked = modes.find((one) => one === textOf(query.mode).toLowerCase())
@@ -49,6 +54,10 @@ function createActivityForm() {
   const style = ref<'quick' | 'standard'>(
     textOf(query.tab).toLowerCase() === 'standard' ? 'standard' : 'quick',
   )
+  const toCreate = computed(() => auth.getAccessState(platformAccessSpecs.newActivity))
+  /** Whoever leads a conference may copy it, too */
+  const mayCopy = computed(() => toCreate.value.allowed || auth.activityIsAdmin || auth.activityIsController)
+
   const opened = page.activityId
   /** The conference to edit: the one that the page was opened for, else the one in use */
   const target = computed(() => opened || auth.currentActivityId)
@@ -68,6 +77,9 @@ function createActivityForm() {
       if (style.value === 'standard') return validateActivityForm(form)
       return site.templates.state === 'loading' ? '九宫格内容模板加载中，请稍候' : validateQuickCreate(form)
     },
+    // Another of the same code is refused anyway
+    ask: (): HostModalOptions | undefined =>
+      style.value === 'quick' ? saving.askAgain(tenant.value.appid, create.value!.name) : undefined,
     save: (form): Promise<void> =>
       saving.create({ ...form, appid: tenant.value.appid }, style.value === 'quick'),
   })
@@ -213,8 +225,12 @@ function createActivityForm() {
     ...{ tenant, account, accountName, chooseAccount, toggleAccess },
     ...{ lists, site, help, picking, pick, submit, uploads },
     uploading: computed(() => Object.values(uploads).some(Boolean)),
-    /** There is a conference to edit */
-    canEdit: computed(() => target.value !== ''),
+    /** What the user may do here, and has a conference for */
+    opens: computed(() => ({
+      create: toCreate.value.allowed,
+      edit: target.value !== '',
+      copy: mayCopy.value,
+    })),
   })
 }
 

@@ -47,10 +47,21 @@ export function useActivitySave() {
   const creating = makesActivities<ActivityForm>()
   const copying = makesActivities<ActivityCopyForm>()
 
+  let last: SetupSuccessInfo | undefined
   function succeed(info: SetupSuccessInfo) {
     markActivityListDirty()
-    success.value = info
+    success.value = last = info
   }
+
+  /** The form stays filled, and nothing here can delete a conference: a second one of the same name is asked about. */
+  const askAgain = (appid: string, typed: string) =>
+    appid === last?.appid && typed.trim() === last.activityName
+      ? {
+          title: '再建一场同名会议',
+          content: `「${last.activityName}」刚刚已创建成功，确定再建一场同名会议吗？`,
+          confirmText: '再建一场',
+        }
+      : undefined
 
   async function read(id: string, at: string): Promise<Row> {
     const { activity, data } = await getActivity(id, quietly(at))
@@ -72,17 +83,20 @@ export function useActivitySave() {
     )
   }
 
+  /** `record`: the conference as it is now, beneath the form */
+  async function update(record: Row, form: ActivityForm, touched: ReadonlySet<string>, at: string) {
+    if (touched.has('code')) await checkActivityCodeUnique(form.code.trim(), normalizeId(record.id), at)
+    await updateActivity(buildActivityUpdatePayload(record, form, touched), at)
+  }
+
   // ---------- New ones ----------
 
   async function create(form: ActivityForm, quick: boolean) {
     const { appid } = form
     const { name, code } = textsOf(form, 'name', 'code')
     const lost = await creating.findLost(appid)
-    if (lost) {
-      const touched = touchedIn(lost.form, form)
-      if (touched.size)
-        await updateActivity(buildActivityUpdatePayload(await read(lost.id, appid), form, touched), appid)
-    }
+    const touched = lost && touchedIn(lost.form, form)
+    if (touched?.size) await update(await read(lost!.id, appid), form, touched, appid)
     const made =
       lost ??
       (await creating.make({ appid, name, code: quick ? '' : code }, form, async () => {
@@ -95,7 +109,8 @@ export function useActivitySave() {
     const isWhole = !made.id || (await saveContacts(made.id, form, filled, appid))
     succeed({
       title: quick ? '快速建站成功' : '会议创建成功',
-      ...{ activityId: made.id, activityName: name, activityCode: made.code, appid },
+      ...{ activityId: made.id, activityName: name, appid },
+      activityCode: touched?.has('code') ? code : made.code,
       note: isWhole ? '' : '会议已创建成功；主办方/联系人配置需具备会议扩展配置权限后补充。',
     })
   }
@@ -108,8 +123,7 @@ export function useActivitySave() {
     try {
       const record = await read(id, appid)
       const { name, startTime, endTime } = form
-      const changed = { ...activityToForm(record), name, startTime, endTime }
-      await updateActivity(buildActivityUpdatePayload(record, changed, touched), appid)
+      await update(record, { ...activityToForm(record), name, startTime, endTime }, touched, appid)
       return ''
     } catch (error) {
       return isUnconfirmed(error) ? check : '会议已克隆成功；新起止时间同步未生效，请进入编辑页调整。'
@@ -133,14 +147,12 @@ export function useActivitySave() {
 
   // ---------- Changes ----------
 
-  /** `record`: the conference as it is now, beneath the form. Answers whether the contacts are saved too. */
+  /** Answers whether the contacts are saved too. */
   async function change(record: Row, form: ActivityForm, touched: ReadonlySet<string>, at: string) {
     const id = normalizeId(record.id)
-    const { name, code } = textsOf(form, 'name', 'code')
-    if (touched.has('code')) await checkActivityCodeUnique(code, id, at)
-    await updateActivity(buildActivityUpdatePayload(record, form, touched), at)
+    await update(record, form, touched, at)
     markActivityListDirty()
-    if ([id, ''].includes(auth.currentActivityId)) auth.setCurrentActivity(id, name, at)
+    if ([id, ''].includes(auth.currentActivityId)) auth.setCurrentActivity(id, form.name.trim(), at)
     const isWhole = await saveContacts(id, form, touched, at)
     if (isWhole) toastSuccess('会议资料已保存', 2200)
     else toastWarning('主资料已保存（联系信息受限未同步）')
@@ -172,7 +184,7 @@ export function useActivitySave() {
   }
 
   return reactive({
-    ...{ success, read, create, copy, change, enterHub, backToList },
+    ...{ success, askAgain, read, create, copy, change, enterHub, backToList },
     forgetNew: creating.forget,
     forgetCopy: copying.forget,
   })

@@ -3,6 +3,7 @@ import type { PageState } from '@/components/page/usePage.ts'
 import { useLatest } from '@/components/useLatest.ts'
 import { useLoad } from '@/components/useLoad.ts'
 import { useRecordForm } from '@/components/useRecordForm.ts'
+import type { HostModalOptions } from '@/services/feedback.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { textsOf, type Row } from '@/services/format/record.ts'
 import { normalizeAppid } from '@/services/session.ts'
@@ -27,6 +28,7 @@ export function useCopySource({ page, saving, lock, sourceId }: Options) {
     ...{ name: '复制设置', failed: '复制会议失败，请重试', stays: true, lock },
     toForm: () => makeActivityCopyForm(),
     wrong: (copy: ActivityCopyForm) => validateCopyForm(copy),
+    ask: (): HostModalOptions | undefined => saving.askAgain(account(), form.value!.name),
     save: (copy): Promise<void> => saving.copy(copy, account()),
   })
   const account = () => form.value?.sourceAppid || page.at

@@ -9,9 +9,12 @@ import { cleanFormId } from '@/services/format/id.ts'
 import { textOf, textsOf, type Row } from '@/services/format/record.ts'
 import { useAuthStore } from '@/stores/auth.ts'
 import { mergeAccounts } from './account.ts'
+import type { ActivityForm } from './activityForm.ts'
 import { toActivityGroup } from './activityGroup.ts'
 
 const toOption = (row: Row) => ({ value: cleanFormId(row.id), label: textOf(row.name) })
+
+type Region = Pick<ActivityForm, 'provinceId' | 'provinceName' | 'cityId' | 'cityName'>
 
 interface Options {
   /** Whose lists are offered; empty: no account is chosen */
@@ -49,9 +52,17 @@ export function useDictionaries({ appid, provinceId }: Options) {
     async (id: string) => (id ? ((await listRegionChildren(id)).list ?? []).map(toOption) : []),
     provinceId,
   )
+  const labelIn = (list: { value?: { value: string; label: string }[] }, id: string) =>
+    list.value?.find(({ value }) => value === id)?.label ?? ''
 
   return reactive({
     ...{ groups, types, skins, provinces, cities },
+    /** A record may have its region's ids alone: then the lists name it, once they are loaded. */
+    regionOf: ({ provinceId, provinceName, cityId, cityName }: Region) => ({
+      province: provinceName || labelIn(provinces, provinceId),
+      city: cityName || labelIn(cities, cityId),
+    }),
+    loadRegions: () => Promise.all([provinces, cities].map((list) => list.reload({ quiet: true }))),
     loadAccounts: () => void accounts.reload({ quiet: true }),
     accounts: computed(() => mergeAccounts(auth.accounts, accounts.value ?? [])),
   })

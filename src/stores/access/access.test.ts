@@ -63,8 +63,9 @@ it('lets system permissions open what works across conferences', () => {
   expect(decideAccess(cashier, payLog).allowed).toBe(true)
   expect(decideAccess(cashier, specOf('pkg-finance/pay-log/index', true)).allowed).toBe(true)
   expect(decideAccess(cashier, platformAccessSpecs.mall).allowed).toBe(false)
-  // Without a conference its permissive reading must not open the tenant's money
+  // Without a conference its permissive reading must open neither the tenant's money nor new conferences
   expect(decideAccess(rights(), specOf('pkg-finance/pay-log/index', true)).allowed).toBe(false)
+  expect(decideAccess(rights(), specOf('pkg-activity-setup/activity-form/index', true)).allowed).toBe(false)
 })
 
 it('names what is missing', () => {

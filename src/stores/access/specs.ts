@@ -82,6 +82,7 @@ export const platformAccessSpecs = {
   mall: platform('伴手礼商城', ['mall:*']),
   ossLibrary: platform('云素材库', files),
   auditLog: platform('全局审计', [...logs, 'activity:activitysettle*']),
+  newActivity: platform('新建会议', ['activity:activity:save']),
 } satisfies Record<string, PageAccessSpec>
 
 const page = pageAccessSpecs
@@ -151,6 +152,7 @@ const withoutConference: Partial<Record<RoutePath, PageAccessSpec>> = {
   'pkg-finance/audit-log/index': platformAccessSpecs.auditLog,
   'pkg-finance/pay-log/index': platformAccessSpecs.payLog,
   'pkg-finance/finance-center/index': platformAccessSpecs.financeCenter,
+  'pkg-activity-setup/activity-form/index': platformAccessSpecs.newActivity,
 }
 
 const byRoute: Partial<Record<RoutePath, PageAccessSpec>> = routeAccessSpecs

@@ -36,10 +36,12 @@ test('somebody is registered at the price on screen, and the next one pays the n
 
   await press(page, /确认提交单人/)
   await said(page, '参会人：程望舒（13912340001）')
+  await sandbox.colleague('/apply/applyactivitychannelconfig/update', { id: 11, isInvoiceRequired: 1 })
   await press(page, '确定')
   await said(page, '已为「程望舒」生成报名订单')
   await said(page, '当前生效价：¥1,000.00')
   await said(page, '正式代表 (¥1,000.00·现场价)')
+  await expect(page.getByRole('switch', { name: '需要开票' })).toBeChecked()
   expect(await registered(sandbox)).toBe(50)
   const [sent] = await sandbox.log(CREATE)
   expect(sent).toMatchObject({

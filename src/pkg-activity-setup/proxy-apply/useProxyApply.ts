@@ -1,4 +1,4 @@
-import { computed, reactive, ref } from 'vue'
+import { computed, reactive, ref, watch } from 'vue'
 import { sharedByPage } from '@/components/page/sharedByPage.ts'
 import { usePageDraft, usePageGuard } from '@/components/page/pageContext.ts'
 import { usePage } from '@/components/page/usePage.ts'
@@ -106,10 +106,18 @@ function useDesk() {
 function createProxyApply() {
   const desk = useDesk()
   const { page, outcome } = desk
-  const preset = normalizeId(page.query.channelId)
   const tab = ref<'single' | 'batch'>(['batch', 'team'].includes(page.query.tab ?? '') ? 'batch' : 'single')
-  const single = useSingleApply(desk, preset)
-  const team = useTeamApply(desk, preset)
+  const single = useSingleApply(desk)
+  const team = useTeamApply(desk)
+
+  // Only the first load chooses: a channel that is gone later isn't replaced by another one
+  const stop = watch(desk.list, ([first]) => {
+    if (!first) return
+    stop()
+    const { id } = desk.find(normalizeId(page.query.channelId)) ?? first
+    single.choose(id)
+    team.choose(id)
+  })
 
   const isTouched = () => single.isTouched() || team.isTouched()
   usePageDraft(isTouched)

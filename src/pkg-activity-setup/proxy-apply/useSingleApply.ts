@@ -27,8 +27,8 @@ const recordFields = [
 const stays = recordFields.slice(-5)
 
 /** One person, one order. */
-export function useSingleApply(desk: Desk, preset: string) {
-  const { page, forms, find, list } = desk
+export function useSingleApply(desk: Desk) {
+  const { page, forms, find } = desk
   const channelId = ref('')
   const person = ref(newRegistrant())
   /** Untouched, it follows the price */
@@ -55,12 +55,6 @@ export function useSingleApply(desk: Desk, preset: string) {
   watch(channel, () => {
     if (!isOn('isInvoice')) invoice.value.isWanted = false
     else if (isOn('isInvoiceRequired')) invoice.value.isWanted = true
-  })
-  // Only the first load chooses; what is gone since then isn't replaced by another channel
-  const stop = watch(list, (known) => {
-    if (!known.length) return
-    stop()
-    if (!channelId.value) choose(find(preset)?.id ?? known[0]!.id)
   })
 
   function faultOf() {

@@ -1,4 +1,4 @@
-import { computed, reactive, ref, watch } from 'vue'
+import { computed, reactive, ref } from 'vue'
 import { useAction } from '@/components/useAction.ts'
 import { createBatchApplyOrderAdmin } from '@/services/api/channels.ts'
 import { toastSuccess, toastWarning } from '@/services/feedback.ts'
@@ -36,8 +36,8 @@ const newMember = (typed?: Partial<Registrant>): Member => ({
 const isBlank = ({ person }: Member) => !(person.contact + person.mobile).trim()
 
 /** A delegation: one batch, and an order for each of its members. */
-export function useTeamApply(desk: Desk, preset: string) {
-  const { page, forms, find, list } = desk
+export function useTeamApply(desk: Desk) {
+  const { page, forms, find } = desk
   const channelId = ref('')
   const leader = ref({ proxyUserName: '', proxyUserMobile: '', proxyUserUnit: '' })
   const payment = ref(newPayment())
@@ -64,11 +64,6 @@ export function useTeamApply(desk: Desk, preset: string) {
     member.channelId = id === channelId.value ? '' : id
     void forms.load(id)
   }
-  const stop = watch(list, (known) => {
-    if (!known.length) return
-    stop()
-    if (!channelId.value) choose(find(preset)?.id ?? known[0]!.id)
-  })
 
   function take(pasted: PastedMember[]) {
     pasting.value = false

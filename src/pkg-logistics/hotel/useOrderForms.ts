@@ -28,6 +28,7 @@ export const invoiceFields = [
   { name: 'invoiceAddress', label: '注册地址', hint: '专票选填' },
   { name: 'invoiceMobile', label: '注册电话', hint: '专票选填' },
 ] as const
+const bankFields = ['invoiceBank', 'invoiceAccount', 'invoiceAddress', 'invoiceMobile'] as const
 type InvoiceText = (typeof invoiceFields)[number]['name']
 
 function toInvoice({ sent = {} }: Partial<HotelOrder> = {}) {
@@ -117,6 +118,8 @@ export function useOrderForms({ page, lock, reload }: HotelDesk) {
     ...write,
     name: '发票信息',
     toForm: toInvoice,
+    // One company's: a title with another's tax number would be worse than none
+    together: [['isInvoice', 'invoiceName', 'invoiceCode', ...bankFields]],
     async save({ isInvoice, ...texts }, order) {
       const trimmed = Object.entries(texts).map(([name, text]) => [name, text.trim()])
       const invoiceType = textOf(order!.sent.invoiceType) || '企业'

@@ -85,3 +85,7 @@ export function normalizeEvaluationOverview(overview: Row) {
   }
 }
 export type EvaluationOverview = ReturnType<typeof normalizeEvaluationOverview>
+
+/** Servers put it in different places; without any, nothing has been rated. */
+export const evaluationOverviewOf = ({ overview, data }: { overview?: Row; data?: Row } = {}) =>
+  normalizeEvaluationOverview((overview ?? data?.overview ?? data ?? {}) as Row)

@@ -10,7 +10,7 @@ import {
   getEvaluationOverview,
 } from '@/services/api/evaluation.ts'
 import { rowsOf } from '@/services/format/record.ts'
-import { normalizeEvaluationOverview, type QuadrantKey } from '../books/deliveryGrades.ts'
+import { evaluationOverviewOf, type QuadrantKey } from '../books/deliveryGrades.ts'
 import { toEvaluationSummary, type EvaluationSummary } from './evaluations.ts'
 import type { Account } from './useFinanceCenter.ts'
 
@@ -64,10 +64,7 @@ export function useEvaluations(account: Account) {
   watch([showsAll, () => filter.state, () => filter.keyword], () => list.reload())
 
   const overview = useLoad(
-    async (at) => {
-      const { overview: sent, data } = await getEvaluationOverview(at)
-      return normalizeEvaluationOverview(sent ?? data ?? {})
-    },
+    async (at) => evaluationOverviewOf(await getEvaluationOverview(at)),
     () => account.at,
   )
 

@@ -15,7 +15,7 @@ import {
 import { rowsOf, type Row } from '@/services/format/record.ts'
 import { isRefusal } from '@/services/request.ts'
 import { useAuthStore } from '@/stores/auth.ts'
-import { normalizeEvaluationOverview } from '../books/deliveryGrades.ts'
+import { evaluationOverviewOf } from '../books/deliveryGrades.ts'
 import {
   cockpitPeriodRange,
   financeHealthDimensions,
@@ -59,11 +59,10 @@ function createCockpit() {
     const reply = await getSettleFinancialRadar(at)
     return toRadar(figuresIn(reply.radar ?? reply.data?.radar))
   }, account)
-  const evaluation = useLoad(async ({ at }) => {
-    const reply = await unlessRefused(getEvaluationOverview(at))
-    const { overview = reply?.data?.overview ?? reply?.data } = reply ?? {}
-    return normalizeEvaluationOverview((overview ?? {}) as Row)
-  }, account)
+  const evaluation = useLoad(
+    async ({ at }) => evaluationOverviewOf(await unlessRefused(getEvaluationOverview(at))),
+    account,
+  )
 
   const months = ref<6 | 12>(6)
   const trends = useLoad(

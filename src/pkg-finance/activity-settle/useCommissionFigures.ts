@@ -43,9 +43,14 @@ export function useCommissionFigures() {
     const changed = (stored.value?.roles ?? []).filter(changes)
     previews.value = new Map(changed.map(({ id }) => [id, rules.get(id)!]))
   }
-  /** Loading after a write, they stay. Whoever reloads the page is rid of them. */
+  /** Whoever reloads the page is rid of them at once; loading after a write, they stay until they are saved. */
   let staying = false
-  watch(stored, () => preview(staying ? previews.value : new Map()), { flush: 'sync' })
+  watch(
+    () => settlement.commissions.reloading,
+    (begins) => begins && !staying && previews.value.clear(),
+    { flush: 'sync' },
+  )
+  watch(stored, () => preview(previews.value), { flush: 'sync' })
 
   async function chooseScheme() {
     const chosen = await chooseAction({

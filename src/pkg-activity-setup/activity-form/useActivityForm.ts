@@ -8,7 +8,7 @@ import { readActivityConfig } from '@/services/activityConfig.ts'
 import { markActivityListDirty } from '@/services/activityList.ts'
 import { updateActivityAccessStatus } from '@/services/api/activities.ts'
 import { quietly } from '@/services/api/options.ts'
-import { toastSuccess, type HostModalOptions } from '@/services/feedback.ts'
+import { toastSuccess, toastWarning, type HostModalOptions } from '@/services/feedback.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { textOf, type Row } from '@/services/format/record.ts'
 import { isUnconfirmed } from '@/services/request.ts'
@@ -176,6 +176,7 @@ function createActivityForm() {
   /** A new conference begins afresh each time; edit and copy keep what was typed. */
   async function switchFormMode(to: Mode) {
     if (to === mode.value || lock.value) return
+    if (uploading.value) return toastWarning('图片上传中，请稍候')
     const dropped = mode.value === 'create' ? create : to === 'create' ? edit : undefined
     if (dropped?.opened && !(await dropped.leave())) return
     mode.value = to
@@ -218,13 +219,13 @@ function createActivityForm() {
 
   /** By the field that a picture is on its way to */
   const uploads = reactive<Record<string, boolean>>({})
+  const uploading = computed(() => Object.values(uploads).some(Boolean))
 
   return reactive({
     ...{ page, mode, style, switchFormMode, switchStyle, busy: lock },
     ...{ create, edit, refusal, copying, shown: computed(() => forms[mode.value]), saving },
     ...{ tenant, account, accountName, chooseAccount, toggleAccess },
-    ...{ lists, site, help, picking, pick, submit, uploads },
-    uploading: computed(() => Object.values(uploads).some(Boolean)),
+    ...{ lists, site, help, picking, pick, submit, uploads, uploading },
     /** What the user may do here, and has a conference for */
     opens: computed(() => ({
       create: toCreate.value.allowed,

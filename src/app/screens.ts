@@ -1,12 +1,11 @@
 import type { Component } from 'vue'
 import LoginPage from '@/pages/login/LoginPage.vue'
-import { routes, type RoutePath } from '@/platform/routes.ts'
+import type { RoutePath } from '@/platform/routes.ts'
 
 type Load = () => Promise<Component>
 
-const comingSoon: Load = () => import('./ComingSoon.vue')
-
-const built: Partial<Record<RoutePath, Load>> = {
+/** What each route shows; a page's script loads when it is first opened. */
+export const screens: Record<RoutePath, Load> = {
   'pages/login/index': async () => LoginPage, // the first that anybody sees comes with the first script
   'pages/home/index': () => import('@/pages/home/HomePage.vue'),
   'pages/alerts/index': () => import('@/pages/alerts/AlertsPage.vue'),
@@ -68,8 +67,3 @@ const built: Partial<Record<RoutePath, Load>> = {
   'pkg-activity-setup/activity-form/index': () =>
     import('@/pkg-activity-setup/activity-form/ActivityFormPage.vue'),
 }
-
-/** What each route shows; a page's script loads when it is first opened. */
-export const screens = Object.fromEntries(
-  routes.map(({ path }) => [path, built[path] ?? comingSoon]),
-) as Record<RoutePath, Load>

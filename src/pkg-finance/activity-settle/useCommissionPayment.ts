@@ -78,12 +78,13 @@ export function useCommissionPayment(figures: CommissionFigures, rules: Commissi
   )
 
   const pay = useAction(
-    async (asked: ReadyPayment) => {
+    async (asked: ReadyPayment, gate: CommissionFigures['gate']) => {
       await lock.guard('提成发放')
       const ids = asked.payees.map(({ roleId }) => roleId)
       await rules.writeRules(figures.unsaved.filter(({ id }) => ids.includes(id)))
       await loadAnew() // last: many rules take their time
-      if (!isSame(build(), asked)) throw new Outdated('提成数据刚有变动，请核对后再发放')
+      if (!isSame([build(), figures.gate], [asked, gate]))
+        throw new Outdated('提成数据刚有变动，请核对后再发放')
       await (isBatch.value ? directPayCommissions : payCommissionIndividual)(asked.payload, page.at)
       toastSuccess(isBatch.value ? '批量提成发放成功' : '提成发放成功')
       close()
@@ -118,7 +119,7 @@ export function useCommissionPayment(figures: CommissionFigures, rules: Commissi
   async function proceed() {
     overriding.value = false
     const payment = build()
-    if (payment.ok) await pay(payment)
+    if (payment.ok) await pay(payment, figures.gate)
     else toastWarning(payment.error, 2600)
   }
   async function submit() {
@@ -134,6 +135,6 @@ export function useCommissionPayment(figures: CommissionFigures, rules: Commissi
     ratingLabel: computed(() =>
       ['unrated', 'in_progress'].includes(figures.gate?.status ?? '') ? '立即去评分' : '修改评分',
     ),
-    rate: () => void (settlement.tab = 'evaluation'),
+    rate: () => void (busy.value || (settlement.tab = 'evaluation')),
   })
 }

@@ -33,9 +33,13 @@ export function useActivityGroups({ appid, chosen, changed }: Options) {
   const list = useLoad(read)
   void list.reload()
 
-  function reload() {
-    void list.reload({ quiet: true })
+  const isInUse = () => list.value?.some(({ id, status }) => id === chosen.value && status)
+
+  async function reload() {
+    const wasInUse = isInUse()
     changed()
+    // Out of use after all, though the reply was lost
+    if ((await list.reload({ quiet: true })) && wasInUse && !isInUse()) chosen.value = ''
   }
 
   const form = useRecordForm({

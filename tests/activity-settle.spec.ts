@@ -73,6 +73,7 @@ test('a receipt whose reply is lost counts once', async ({ page, sandbox }) => {
   await press(page, '确认登记')
   await press(page, '确定')
   await said(page, '结算单已有变动，请核对后再操作')
+  await expect(page.getByLabel('本次金额')).toHaveValue('') // nothing is left: a second press registers nothing
   expect(await sandbox.log(`${api}/pay`)).toHaveLength(2)
 })
 

@@ -1,4 +1,3 @@
-import { serverDateTime } from '@/services/format/date.ts'
 import { formatMoney, round2 } from '@/services/format/number.ts'
 import {
   canInvoiceSettle,
@@ -8,6 +7,7 @@ import {
   type ActivitySettle,
 } from '../books/settleSheets.ts'
 import { settleCardTitle } from './ledger.ts'
+import { dayOf } from './registrations.ts'
 import { amountOf, isRate, rateOf } from './settleForm.ts'
 
 // One invoice each for several sheets: all given to clients, or all got from suppliers
@@ -74,6 +74,6 @@ export function batchQuestion(lines: readonly BatchLine[]) {
 export const batchRecords = (lines: readonly BatchLine[], payDate: string) =>
   lines.map(([{ id }, row]) => ({
     ...{ id, price: amountOf(row.price), invoiceType: row.invoiceType, invoiceBillType: row.invoiceBillType },
-    ...{ number: row.number.trim(), payTime: serverDateTime(payDate, '/'), remarks: row.remarks.trim() },
+    ...{ number: row.number.trim(), payTime: dayOf(payDate), remarks: row.remarks.trim() },
     ...{ taxRate: round2(rateOf(row)), priceBankId: null },
   }))

@@ -1,5 +1,6 @@
 import { Outdated } from '@/components/useAction.ts'
 import { getActivitySettle } from '@/services/api/settlement.ts'
+import { round2 } from '@/services/format/number.ts'
 import { sixAtATime } from '@/services/manyCalls.ts'
 import {
   isCancelledSettle,
@@ -18,8 +19,12 @@ export async function readSheet(id: string, at: string): Promise<ActivitySettle>
   return sheet
 }
 
-const leftOn = (sheet: ActivitySettle) =>
-  [settleOutstanding(sheet), settleUninvoicedAmount(sheet), isCancelledSettle(sheet)].join()
+/** What came in counts, too: above the full amount nothing more is left, however often the same money is registered. */
+const standOf = (sheet: ActivitySettle) =>
+  [
+    ...[settleOutstanding(sheet), settleUninvoicedAmount(sheet), isCancelledSettle(sheet)],
+    ...[round2(sheet.arrivePrice), round2(sheet.arriveInvoice)],
+  ].join()
 
 /**
  * Right before money or an invoice is registered, or a sheet goes: the books are open, and what is left on the sheets
@@ -33,6 +38,6 @@ export async function refuseOutdated(
   await lock.guard(action)
   const { values, failed } = await sixAtATime(seen, ({ id }) => readSheet(id, page.at))
   if (failed[0]) throw failed[0].error
-  if (!values.every((now, n) => leftOn(now) === leftOn(seen[n]!)))
+  if (!values.every((now, n) => standOf(now) === standOf(seen[n]!)))
     throw new Outdated('结算单已有变动，请核对后再操作')
 }

@@ -19,7 +19,8 @@ type Banks = readonly PriceBankOption[]
 /** Cancelled while the form was open */
 const gone = (sheet?: ActivitySettle) => !sheet || isCancelledSettle(sheet)
 const GONE = '该单已取消，不可再登记'
-const dayOf = (payDate: string) => serverDateTime(payDate || formatDay(), '/')
+/** Today, where the day was cleared */
+export const dayOf = (payDate: string) => serverDateTime(payDate || formatDay(), '/')
 
 // ---------- Money ----------
 
@@ -44,7 +45,7 @@ export function paymentFault(
 ): string {
   if (gone(sheet)) return GONE
   if (!(amountOf(price) > 0)) return '请输入大于 0 的收付款金额'
-  return banks.length && !priceBankId ? '请选择收付款银行账户' : ''
+  return banks.length && !banks.some(({ id }) => id === priceBankId) ? '请选择收付款银行账户' : ''
 }
 export function paymentQuestion(
   { price, priceBankId }: PaymentForm,
@@ -70,8 +71,11 @@ export const paymentBody = (
 
 // ---------- Invoices ----------
 
+/** What is left; where nothing is, but more may come, the whole amount */
+const invoiceProposal = (sheet: ActivitySettle) =>
+  settleUninvoicedAmount(sheet) || (sheet.invoiceStatus === 2 ? '' : sheet.price)
 export const makeInvoice = (sheet: ActivitySettle) => ({
-  price: String(settleUninvoicedAmount(sheet) || sheet.price),
+  price: String(invoiceProposal(sheet)),
   invoiceType: Number(sheet.invoiceType !== 0),
   invoiceBillType: Number(sheet.invoiceBillType === 1),
   taxRate: sheet.taxRate > 0 ? String(sheet.taxRate) : '6',

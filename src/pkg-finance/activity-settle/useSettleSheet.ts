@@ -1,4 +1,4 @@
-import { computed, reactive, ref } from 'vue'
+import { computed, reactive, ref, watch } from 'vue'
 import { useAction } from '@/components/useAction.ts'
 import { useLoad } from '@/components/useLoad.ts'
 import { useRecordForm } from '@/components/useRecordForm.ts'
@@ -113,6 +113,14 @@ export function useSettleSheet(settlement: Settlement, { banks }: ReturnType<typ
       toastSuccess(`${invoiceVerb(seen)}成功`)
       tab.value = 'invoice'
     },
+  })
+
+  // A colleague may have registered the same money: what nobody typed over is still what is left
+  watch(sheet, (now, before) => {
+    if (!now || now.id !== before?.id) return
+    if (payment.value?.price === makePayment(before, accounts()).price)
+      payment.fill({ price: makePayment(now, accounts()).price })
+    if (invoice.value?.price === makeInvoice(before).price) invoice.fill({ price: makeInvoice(now).price })
   })
 
   const once = useRequestId(() => createRepeatToken(page.at), '获取提交令牌失败，请重试')

@@ -46,6 +46,13 @@ it.each([[''], ['YS100']])(
   },
 )
 
+it("takes no colleague's conference for its own, who was given the same code", async () => {
+  const { make, findLost } = makesActivities()
+  await expect(make({ appid: 'wxa', name: '年会', code: 'YS100' }, {}, noReply)).rejects.toThrow()
+  add('YS100', '同事的会')
+  expect(await findLost('wxa')).toBeUndefined()
+})
+
 it('looks for nothing after a refusal', async () => {
   const { make, findLost } = makesActivities()
   const refused = async () => {

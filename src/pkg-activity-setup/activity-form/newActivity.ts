@@ -42,14 +42,20 @@ export interface NewActivity {
 
 /** Nothing here can delete a conference: one whose reply was lost is looked for before another is made. */
 export function makesActivities<Form>() {
-  let unsure: { marks: Marks; known: string[]; form: Form } | undefined
+  let unsure: { marks: Marks; known: string[]; form: Form; found?: NewActivity } | undefined
 
   /** The one that an earlier press has made in this account after all, and the form that it was made of. */
   async function findLost(appid: string): Promise<(NewActivity & { form: Form }) | undefined> {
     if (unsure?.marks.appid !== appid) return undefined
-    const { marks, known, form } = unsure
-    const found = await findActivity(marks, known)
-    return found && { id: cleanFormId(found.id), code: textOf(found.code), name: textOf(found.name), form }
+    const sent = unsure
+    if (!sent.found) {
+      const row = await findActivity(sent.marks, sent.known)
+      // The code may be a colleague's by now
+      if (!row || textOf(row.name) !== sent.marks.name) return undefined
+      // Kept: it may be given another name next
+      sent.found = { id: cleanFormId(row.id), code: textOf(row.code), name: sent.marks.name }
+    }
+    return { ...sent.found, form: sent.form }
   }
 
   async function make(marks: Marks, form: Form, send: () => Promise<MadeActivity>): Promise<NewActivity> {

@@ -106,7 +106,7 @@ export function useActivitySave() {
       }))
     creating.forget()
     const filled = new Set(contactFields.filter((field) => form[field].trim()))
-    const isWhole = !made.id || (await saveContacts(made.id, form, filled, appid))
+    const isWhole = made.id ? await saveContacts(made.id, form, filled, appid) : !filled.size
     succeed({
       title: quick ? '快速建站成功' : '会议创建成功',
       ...{ activityId: made.id, activityName: name, appid },

@@ -70,7 +70,7 @@ test('money is advanced for a counterparty, and comes back', async ({ page, sand
   const form = sheet(page, '快速登记往来款')
   await expect(form.getByRole('button', { name: '往来单位' })).toHaveText('云杉印务')
   await expect(form.getByRole('button', { name: '关联会议' })).toHaveText('YS1001-春季心血管年会')
-  await form.getByLabel('付款往来金额').fill('600')
+  await form.getByLabel('付款往来金额').fill('500')
   await press(page, '+ 快速新增单位')
   await page.getByPlaceholder('输入新往来单位名称').fill('云杉速递')
   await press(page, /^保存$/)
@@ -79,8 +79,9 @@ test('money is advanced for a counterparty, and comes back', async ({ page, sand
   await sandbox.set('fault', { path: 'pricetransform/save', lose: true })
   await press(page, '确认登记往来款')
   await said(page, '网络中断，结果未确认，请核对后再操作')
+  await form.getByLabel('付款往来金额').fill('600')
   await press(page, '确认登记往来款')
-  await said(page, '往来款登记成功')
+  await said(page, '修改成功') // not a second one beside it
   await said(page, '4 笔往来款')
 
   await entry(page, '云杉速递').click()

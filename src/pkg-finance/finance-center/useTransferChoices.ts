@@ -8,7 +8,7 @@ import { listTransformUnits, saveTransformUnit } from '@/services/api/transfers.
 import { toastSuccess, toastWarning } from '@/services/feedback.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { textOf } from '@/services/format/record.ts'
-import { useChoices } from './useChoices.ts'
+import { useChoices, withChosen } from './useChoices.ts'
 import type { Account } from './useFinanceCenter.ts'
 
 /** Whom and what a transfer can name, on the account `at`; and a new counterparty, which `choose` takes. */
@@ -38,7 +38,9 @@ export function useTransferChoices(account: Account, at: () => string, choose: (
       const { result } = await once(body, (repeatToken) => saveTransformUnit({ repeatToken, ...body }, at()))
       const isListed = await units.reload({ quiet: true })
       const named = isListed && units.value?.find(({ label }) => label === body.name)?.value
-      choose(normalizeId(result) || named || '')
+      const id = normalizeId(result) || named || ''
+      units.value = [...withChosen(units.value, id, body.name)] // also where the list didn't load again
+      choose(id)
       Object.assign(newUnit, { opened: false, name: '' })
       toastSuccess('往来单位已建档')
     },
@@ -49,7 +51,8 @@ export function useTransferChoices(account: Account, at: () => string, choose: (
     ...{ units, banks, activities, newUnit, addUnit },
     load() {
       Object.assign(newUnit, { opened: false, name: '' })
-      for (const list of [units, banks, activities]) void list.reload({ quiet: true })
+      for (const list of [banks, activities]) void list.reload({ quiet: true })
+      return units.reload({ quiet: true })
     },
   })
 }

@@ -6,10 +6,12 @@ import { createRepeatToken } from '@/services/api/repeatToken.ts'
 import { savePriceTransform, updatePriceTransform } from '@/services/api/transfers.ts'
 import { toastSuccess, toastWarning } from '@/services/feedback.ts'
 import { normalizeAppid } from '@/services/session.ts'
+import { readTransfers } from './readTransfers.ts'
 import {
   clashOf,
   HAS_MOVED,
   isUntouched,
+  readYuan,
   toTransferForm,
   transferBody,
   transferFault,
@@ -45,6 +47,11 @@ export function useTransferForm(
     toForm: toTransferForm,
     wrong: transferFault,
     clash: clashOf,
+    /** After a lost reply, a corrected amount would stand beside the first one. */
+    async alike({ transformUnitId, type, priceText }) {
+      const all = await readTransfers(transformUnitId, at.value)
+      return all.filter((one) => one.type === type && one.price === readYuan(priceText)).map(({ id }) => id)
+    },
     async save(value, transfer) {
       const body = transferBody(value, transfer?.id ?? '', normalizeAppid(at.value))
       const save = transfer ? updatePriceTransform : savePriceTransform
@@ -54,16 +61,18 @@ export function useTransferForm(
     reload: changed,
   })
 
-  function add() {
+  async function add() {
     if (account.at === 'ALL') return toastWarning('请先切换至具体公众号后再登记往来款', 2400)
     at.value = account.at
-    choices.load()
     const transformUnitId = known.value?.[0]?.value ?? ''
     form.open('', { ...toTransferForm(), transformUnitId, activityId: account.activityId })
+    const isListed = await choices.load()
+    if (isListed && !form.id && form.value?.transformUnitId === '')
+      form.fill({ transformUnitId: choices.units.value?.[0]?.value ?? '' })
   }
   function edit({ id, appid }: PriceTransform) {
     at.value = appid || account.at
-    choices.load()
+    void choices.load()
     form.open(id)
   }
 

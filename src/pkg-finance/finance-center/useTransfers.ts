@@ -1,11 +1,10 @@
 import { computed, reactive, ref, watch } from 'vue'
 import { usePagedList } from '@/components/usePagedList.ts'
-import { listPriceTransforms, listTransformUnits } from '@/services/api/transfers.ts'
+import { listTransformUnits } from '@/services/api/transfers.ts'
 import { round2 } from '@/services/format/number.ts'
-import { rowsOf } from '@/services/format/record.ts'
-import { readAll } from '@/services/manyCalls.ts'
 import type { TransformFilter } from './entrance.ts'
-import { isTransformSettled, toTransfer, transformAmounts, type PriceTransform } from './transfers.ts'
+import { loadTransfers, readTransfers } from './readTransfers.ts'
+import { isTransformSettled, transformAmounts, type PriceTransform } from './transfers.ts'
 import { useChoices } from './useChoices.ts'
 import type { Account } from './useFinanceCenter.ts'
 import { usePayment } from './usePayment.ts'
@@ -16,13 +15,9 @@ export function useTransfers(account: Account, state: TransformFilter) {
   const everything = { state: 'all' as TransformFilter, key: '', transformUnitId: '' }
   const filter = reactive({ ...everything, state })
 
-  const load = async (query: object, at: string) => {
-    const { page } = await listPriceTransforms({ ...query }, at)
-    return { ...page, list: rowsOf(page?.list).map(toTransfer) }
-  }
   const list = usePagedList({
     question: () => ({ at: account.at, transformUnitId: filter.transformUnitId }),
-    load: (part, { at, ...asked }) => load({ ...asked, ...part }, at),
+    load: (part, { at, ...asked }) => loadTransfers({ ...asked, ...part }, at),
     key: ({ id }) => id,
     limit: 30,
   })
@@ -62,15 +57,10 @@ export function useTransfers(account: Account, state: TransformFilter) {
   const openedId = ref('')
   const opened = computed(() => list.rows.find(({ id }) => id === openedId.value))
 
-  /** As the server has it now: only its counterparty's list shows it. */
+  /** As the server has it now; one that was just made may not be in the list yet. */
   async function read(id: string): Promise<PriceTransform | undefined> {
     const known = list.rows.find((one) => one.id === id)
-    if (!known) return undefined
-    const { transformUnitId, appid } = known
-    const all = await readAll(
-      (part) => load({ transformUnitId, ...part }, appid || account.at),
-      (one) => one.id,
-    )
+    const all = await readTransfers(known?.transformUnitId, known?.appid || account.at)
     const found = all.find((one) => one.id === id)
     if (found) list.replace(found)
     return found

@@ -1,4 +1,9 @@
-import { isIncomeSettle, settleCollectionPercent, type ActivitySettle } from '../books/settleSheets.ts'
+import {
+  isIncomeSettle,
+  isOverSettle,
+  settleCollectionPercent,
+  type ActivitySettle,
+} from '../books/settleSheets.ts'
 
 // Which sheets show. The server has its own rules for the same words: an export may hold others.
 
@@ -40,15 +45,14 @@ const ofType: Rules<SettleFilters['typeFilter']> = {
   income: isIncomeSettle,
   expense: (sheet) => !isIncomeSettle(sheet),
 }
-const isOver = ({ priceStatus }: ActivitySettle) => [3, 5].includes(priceStatus)
 const isPaid = (sheet: ActivitySettle) => sheet.priceStatus === 2 || settleCollectionPercent(sheet) >= 100
 const ofPriceStatus: Rules<SettleFilters['priceStatusFilter']> = {
   all: () => true,
-  unpaid: (sheet) => !isOver(sheet) && !isPaid(sheet),
+  unpaid: (sheet) => !isOverSettle(sheet) && !isPaid(sheet),
   partial: (sheet) =>
     ![2, 3, 5].includes(sheet.priceStatus) && (sheet.priceStatus === 1 || settleCollectionPercent(sheet) > 0),
-  paid: (sheet) => !isOver(sheet) && isPaid(sheet),
-  cancelled: isOver,
+  paid: (sheet) => !isOverSettle(sheet) && isPaid(sheet),
+  cancelled: isOverSettle,
 }
 const ofInvoiceStatus: Rules<SettleFilters['invoiceStatusFilter']> = {
   all: () => true,

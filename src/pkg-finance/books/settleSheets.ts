@@ -43,6 +43,9 @@ export const invoiceBillTypeOptions: readonly Option[] = [
 
 export const isIncomeSettle = ({ type }: Pick<ActivitySettle, 'type'>) => type === 1
 export const isCancelledSettle = ({ priceStatus }: Pick<ActivitySettle, 'priceStatus'>) => priceStatus === 3
+/** Cancelled or refunded: nobody owes anything on it any more. */
+export const isOverSettle = ({ priceStatus }: Pick<ActivitySettle, 'priceStatus'>) =>
+  [3, 5].includes(priceStatus)
 
 type Money = Pick<ActivitySettle, 'price' | 'arrivePrice'>
 /** What is still to be received or paid */

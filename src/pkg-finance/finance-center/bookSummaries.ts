@@ -4,6 +4,7 @@ import type { Row } from '@/services/format/record.ts'
 import {
   isCancelledSettle,
   isIncomeSettle,
+  isOverSettle,
   settleOutstanding,
   type ActivitySettle,
 } from '../books/settleSheets.ts'
@@ -41,7 +42,7 @@ function moneyOf(sheet: ActivitySettle): Partial<Money> {
   const uninvoicedAmount = uninvoicedOf(sheet)
   return {
     ...{ incomeTotal: price, incomeArrive: arrivePrice },
-    incomePending: priceStatus === 2 ? 0 : settleOutstanding(sheet),
+    incomePending: priceStatus === 2 || isOverSettle(sheet) ? 0 : settleOutstanding(sheet),
     ...{ uninvoicedAmount, uninvoicedCount: Number(uninvoicedAmount > 0) },
   }
 }

@@ -48,6 +48,7 @@ describe('the books of conferences', () => {
       { price: 1000, arrivePrice: 990, priceStatus: 2 },
       { incomePending: 0 },
     ],
+    ['refunded, nobody owes it', { price: 1000, arrivePrice: 0, priceStatus: 5 }, { incomePending: 0 }],
     [
       'costs are no debt of others',
       { type: 0, price: 80, arrivePrice: 30 },

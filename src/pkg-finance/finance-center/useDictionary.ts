@@ -16,6 +16,8 @@ interface Entry {
   id: string
   name: string
   facts: string[]
+  /** What it's found by */
+  words: string[]
   copy?: string
   copied?: string
   order?: number
@@ -26,16 +28,19 @@ function toBank(row: Row): Entry {
   return {
     ...{ id: normalizeId(row.id), name: name || '未命名账户', copy: account, copied: '银行卡号已复制' },
     facts: [account && `账号：${account}`, address && `开户行：${address}`],
+    words: [name, account, address],
   }
 }
 function toConfig(row: Row): Entry {
   const [id, order] = [normalizeId(row.id), toNumberOr(row.paixu, 0)]
-  return { id, order, name: textsOf(row, 'name').name || '未命名科目', facts: [`ID #${id}`, `排序 ${order}`] }
+  const name = textsOf(row, 'name').name || '未命名科目'
+  return { id, order, name, facts: [`ID #${id}`, `排序 ${order}`], words: [name, id] }
 }
 function toUnit(row: Row): Entry {
   const { name, createOn } = textsOf(row, 'name', 'createOn')
+  const id = normalizeId(row.id)
   return {
-    ...{ id: normalizeId(row.id), name: name || '未命名单位', copy: name, copied: '单位名称已复制' },
+    ...{ id, name: name || '未命名单位', copy: name, copied: '单位名称已复制', words: [name, id] },
     facts: [createOn && `建档：${formatDateTime(createOn)}`],
   }
 }
@@ -64,9 +69,7 @@ export function useDictionary(account: Account, opened: boolean) {
   return reactive({
     ...{ opened: ref(opened), tab, key, lists, templates },
     entries: computed(() =>
-      tab.value === 'template'
-        ? []
-        : (lists[tab.value].value ?? []).filter(({ id, name, facts }) => has(name, id, ...facts)),
+      tab.value === 'template' ? [] : (lists[tab.value].value ?? []).filter(({ words }) => has(...words)),
     ),
     shownTemplates: computed(() =>
       (templates.list.value ?? []).filter(({ itemName, criteriaList }) =>

@@ -1,4 +1,4 @@
-import { reactive } from 'vue'
+import { reactive, watch } from 'vue'
 import { Outdated, useAction } from '@/components/useAction.ts'
 import { useLoad } from '@/components/useLoad.ts'
 import {
@@ -21,10 +21,10 @@ const contentOf = ({ activitySettleId, activityId, matchAmount }: PriceWaterMatc
 })
 
 /** What a bank flow is booked on, and what the server suggests for the rest. */
-export function useWaterMatch(water: PriceWater, account: Account, close: () => unknown) {
-  const { id } = water
+export function useWaterMatch(flow: () => PriceWater, account: Account, close: () => unknown) {
+  const { id, appid, price } = flow()
   /** The flow's own company, also among all accounts */
-  const at = water.appid || account.at
+  const at = appid || account.at
 
   const settleLogs = useLoad(async () =>
     rowsOf((await listSettlePriceLogsByWater(id, at)).result).map(toWaterLog),
@@ -36,11 +36,13 @@ export function useWaterMatch(water: PriceWater, account: Account, close: () => 
     const { hasMatch, match } = await suggestPriceWaterMatch(id, at)
     return { match: hasMatch && match ? toPriceWaterMatch(match) : undefined }
   })
-  void settleLogs.reload()
-  void transferLogs.reload()
-  if (water.status !== 1) void suggestion.reload()
+  /** Again with each new list: a colleague may have booked it meanwhile. */
+  function look({ status }: PriceWater) {
+    for (const logs of [settleLogs, transferLogs]) void logs.reload({ quiet: true })
+    if (status !== 1) void suggestion.reload({ quiet: true })
+  }
+  watch(flow, look, { immediate: true })
 
-  const lookAgain = () => Promise.all([suggestion.reload({ quiet: true }), account.changed()])
   const confirm = useAction(
     async (match: PriceWaterMatch) => {
       const body = contentOf(match)
@@ -61,11 +63,11 @@ export function useWaterMatch(water: PriceWater, account: Account, close: () => 
     {
       ask: ({ settleName, matchAmount }) => ({
         title: '确认一键智能核销',
-        content: `将银行流水 ¥${formatMoney(water.price)} 核销至「${settleName || '目标结算单'}」（拟核销 ¥${formatMoney(matchAmount)}${matchAmount ? '' : '，金额由后台核定'}）？`,
+        content: `将银行流水 ¥${formatMoney(price)} 核销至「${settleName || '目标结算单'}」（拟核销 ¥${formatMoney(matchAmount)}${matchAmount ? '' : '，金额由后台核定'}）？`,
         confirmText: '确认核销',
       }),
       failed: '核销失败，请稍后重试',
-      ...{ reload: account.changed, recheck: lookAgain, refused: lookAgain },
+      ...{ reload: account.changed, refused: account.changed },
     },
   )
 

@@ -5,6 +5,7 @@ import { round, toNumberOr } from '@/services/format/number.ts'
 import { firstTextOf, rowsOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
 import { toRatePercent, type EvaluationOverview } from '../books/deliveryGrades.ts'
 import { figuresOf } from '../books/settleSheets.ts'
+import { isClosed } from '../books/useBooksLock.ts'
 
 // ---------- Periods ----------
 
@@ -93,7 +94,7 @@ export type MonthOfMoney = ReturnType<typeof toMonth>
 export const toRecentActivity = (row: Row) => ({
   ...textsOf(row, 'activityName'),
   activityId: normalizeId(row.activityId) || normalizeId(row.id),
-  isLocked: [true, 1, '1'].includes(row.isLocked as number),
+  isLocked: isClosed(row.isLocked),
   isCompleted: toNumberOr(row.isCompleted, 0) === 1,
   /** In percent */
   quality: Math.round(toRatePercent(row.scoreRate, 2)),

@@ -19,6 +19,8 @@ const makeLocalActivityCode = () =>
   `HY${formatDay().replaceAll('-', '').slice(2)}${1000 + Math.floor(Math.random() * 9000)}`
 
 interface Shown {
+  /** "" for a new conference */
+  id: string
   value?: ActivityForm
   fill: (fields: Partial<ActivityForm>) => void
 }
@@ -30,9 +32,12 @@ export function useFieldHelp(shown: () => Shown, appid: () => string) {
 
   /** Says later whether the field still waits. */
   function waitingFor(field: keyof ActivityForm) {
-    const form = shown().value!
-    const before = form[field]
-    return () => shown().value === form && form[field] === before
+    const form = shown()
+    const { id, value } = form
+    const before = value![field]
+    // One that exists may have loaded again meanwhile, after a save for example
+    const isSame = () => shown() === form && form.id === id && (id !== '' || form.value === value)
+    return () => isSame() && form.value?.[field] === before
   }
 
   async function fillActivityCode({ quiet = false } = {}) {

@@ -103,6 +103,11 @@ export function useAction<Args extends unknown[]>(
 /** One failure, one toast: silent when the request layer has said it. English is a fault's, not meant for the user. */
 export function sayFailure(error: unknown, fallback: string, cut?: number) {
   if (error instanceof ApiError && error.reported) return
-  const meant = error instanceof ApiError || (error instanceof Error && forPeople(error.message))
-  toastFailure((meant && error.message) || fallback, cut)
+  toastFailure(reasonOf(error) || fallback, cut)
+}
+
+/** What an error says to people; empty for a fault's own words */
+export function reasonOf(error: unknown): string {
+  if (error instanceof ApiError) return error.message
+  return error instanceof Error ? forPeople(error.message) : ''
 }

@@ -3,7 +3,7 @@ import { hostDialog, toastSuccess, toastWarning } from '@/services/feedback.ts'
 import { isUnconfirmed } from '@/services/request.ts'
 import { copyOf, isSame, layOver, touchedIn, type MergeOptions } from './formMerge.ts'
 import { usePageDraft, usePageGuard } from './page/pageContext.ts'
-import { Outdated, sayFailure, useAction, type ActionOptions } from './useAction.ts'
+import { Outdated, reasonOf, sayFailure, useAction, type ActionOptions } from './useAction.ts'
 import { useLatest } from './useLatest.ts'
 
 interface RecordFormOptions<Sent, Form extends object, Args extends unknown[]> extends MergeOptions {
@@ -59,6 +59,7 @@ export function useRecordForm<Sent, Form extends object, Args extends unknown[] 
   const id = ref('')
   const value = shallowRef<Form>()
   const loadFailed = ref(false)
+  const reason = ref('')
   /** As the form began, or as the record was when it was read last */
   let before: Form
   const sent = shallowRef<Sent>()
@@ -124,6 +125,7 @@ export function useRecordForm<Sent, Form extends object, Args extends unknown[] 
       return false
     }
     loadFailed.value = true
+    reason.value = reasonOf(outcome.error)
     if (!quiet && value.value) sayFailure(outcome.error, '加载失败，请检查网络后重试')
     return false
   }
@@ -215,6 +217,8 @@ export function useRecordForm<Sent, Form extends object, Args extends unknown[] 
     /** The record that it was read from last */
     sent,
     state: computed(() => (value.value ? 'filled' : loadFailed.value ? 'failed' : 'loading')),
+    /** Why it couldn't be loaded, in words */
+    reason,
     reload,
     open,
     fill,

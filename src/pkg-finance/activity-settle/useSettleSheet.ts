@@ -115,13 +115,24 @@ export function useSettleSheet(settlement: Settlement, { banks }: ReturnType<typ
     },
   })
 
-  // A colleague may have registered the same money: what nobody typed over is still what is left
-  watch(sheet, (now, before) => {
-    if (!now || now.id !== before?.id) return
-    if (payment.value?.price === makePayment(before, accounts()).price)
-      payment.fill({ price: makePayment(now, accounts()).price })
-    if (invoice.value?.price === makeInvoice(before).price) invoice.fill({ price: makeInvoice(now).price })
-  })
+  /** A colleague may have registered the same money: where nobody typed over it, a form proposes what is left now. */
+  const follow = <Form extends object>(
+    form: { value?: Form; fill: (fields: Partial<Form>) => void },
+    propose: (from: ActivitySettle) => Form,
+  ) =>
+    watch(
+      () => sheet.value && propose(sheet.value),
+      (now, before) => {
+        const typed = form.value
+        if (!now || !before || !typed) return
+        const untouched = Object.entries(now).filter(
+          ([name]) => typed[name as keyof Form] === before[name as keyof Form],
+        )
+        form.fill(Object.fromEntries(untouched) as Partial<Form>)
+      },
+    )
+  follow(payment, (from) => makePayment(from, accounts()))
+  follow(invoice, makeInvoice)
 
   const once = useRequestId(() => createRepeatToken(page.at), '获取提交令牌失败，请重试')
   const clientPaid = useRecordForm({

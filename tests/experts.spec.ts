@@ -93,6 +93,7 @@ test("nobody gets another expert's link, or a message twice unawares", async ({ 
   await remind()
   await press(page, '确定')
   await said(page, '网络中断，结果未确认，请核对后再操作')
+  await page.reload()
   await remind()
   await expect(question(page)).toContainText('上次提交结果未确认，可能已经发出。')
 })

@@ -1,5 +1,4 @@
 import type { PageState } from '@/components/page/usePage.ts'
-import { readText, removeText, writeText } from '@/platform/storage.ts'
 import { quietly } from '@/services/api/options.ts'
 import type { Row } from '@/services/format/record.ts'
 import type { At, PageResult, Params } from '@/services/request.ts'
@@ -14,25 +13,6 @@ export interface MessageDesk {
   /** May send what costs money */
   readonly canSend: boolean
   balance: { value?: number | null; reload: (how?: { quiet: boolean }) => Promise<boolean> }
-}
-
-/** Sent messages can't be called back: after a lost reply the next question begins with it. */
-export const UNSURE = '上次提交结果未确认，可能已经发出。'
-
-/** On the device: whoever waits too long closes the page, or the app */
-const remembered = (key: string) => ({
-  get value() {
-    return readText(key) !== ''
-  },
-  set value(lost) {
-    if (lost) writeText(key, '1')
-    else removeText(key)
-  },
-})
-export const lostReplies = {
-  send: remembered('kzn_sms_send_unconfirmed'),
-  retry: remembered('kzn_sms_retry_unconfirmed'),
-  push: remembered('kzn_wx_push_unconfirmed'),
 }
 
 /** How a list of the sending account loads a page, narrowed to the conference if there is one. */

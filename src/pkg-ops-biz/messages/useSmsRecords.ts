@@ -9,9 +9,10 @@ import {
 } from '@/services/api/messages.ts'
 import { toastSuccess } from '@/services/feedback.ts'
 import { countOf } from '@/services/format/record.ts'
+import { lostReplies, UNSURE } from '@/services/lostReplies.ts'
 import type { At } from '@/services/request.ts'
 import { useInputs } from './inputs.ts'
-import { accountPages, lostReplies, UNSURE, type MessageDesk } from './messageDesk.ts'
+import { accountPages, type MessageDesk } from './messageDesk.ts'
 import { toSendLog, toSendTask, type SendLog, type SmsSendTask } from './smsRecords.ts'
 
 /** How many of a task's messages have failed by now: while it runs, and when colleagues retry it, that changes. */

@@ -6,8 +6,9 @@ import { listWxUsers, listWxUserTags, sendWxTemplateMsgBatch } from '@/services/
 import { toastSuccess } from '@/services/feedback.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { rowsOf, textOf } from '@/services/format/record.ts'
+import { lostReplies, UNSURE } from '@/services/lostReplies.ts'
 import { useInputs } from './inputs.ts'
-import { lostReplies, UNSURE, type MessageDesk } from './messageDesk.ts'
+import type { MessageDesk } from './messageDesk.ts'
 import { shortened } from './useSmsSend.ts'
 import {
   buildWxTemplateFields,

@@ -4,6 +4,7 @@ import { guestSendInfoSms, guestSendTaskNoticeSms, guestSendTripSms } from '@/se
 import { copyText } from '@/services/clipboard.ts'
 import { chooseAction, toastInfo, toastSuccess } from '@/services/feedback.ts'
 import { namesInQuestion } from '@/services/format/facts.ts'
+import { lostReplies, UNSURE } from '@/services/lostReplies.ts'
 import type { Expert } from '../experts/expert.ts'
 import { maskMobile } from '../experts/masks.ts'
 import { askTaskNotice } from '../experts/taskNotice.ts'
@@ -13,7 +14,7 @@ import type { GuestDesk } from './useGuestActions.ts'
 /** What experts are told and asked for: by a text or a link that staff hand on, or by SMS. */
 export function useGuestNotices({ page, selection, reload }: GuestDesk, lock: Ref<boolean>) {
   const link = useExpertLink(page)
-  const message = { lock, reload, unsure: '上次提交结果未确认，可能已经发出。' }
+  const message = { lock, reload, unsure: UNSURE, lost: lostReplies.experts }
 
   const showProfileLink = (expert: Expert) =>
     link.show('profile', expert, {

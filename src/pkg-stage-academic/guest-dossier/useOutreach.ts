@@ -3,6 +3,7 @@ import { useAction } from '@/components/useAction.ts'
 import { copyText } from '@/services/clipboard.ts'
 import { guestSendInfoSms, guestSendServiceSms } from '@/services/api/expertNotices.ts'
 import { toastSuccess } from '@/services/feedback.ts'
+import { lostReplies, UNSURE } from '@/services/lostReplies.ts'
 import { askTaskNotice } from '../experts/taskNotice.ts'
 import { useExpertLink } from '../experts/useExpertLink.ts'
 import { useDossier } from './useDossier.ts'
@@ -59,7 +60,8 @@ export function useOutreach() {
         return { title, content: `将向「${name || '专家'}」（${mobile}）发送${what}，确认发送？` }
       },
       failed: '短信发送失败',
-      unsure: '上次提交结果未确认，可能已经发出。',
+      unsure: UNSURE,
+      lost: lostReplies.experts,
       lock,
     },
   )

@@ -6,6 +6,7 @@ import { guestList } from '@/services/api/experts.ts'
 import { copyText } from '@/services/clipboard.ts'
 import { hideHostLoading, showHostLoading, toastSuccess, toastWarning } from '@/services/feedback.ts'
 import { namesInQuestion } from '@/services/format/facts.ts'
+import { lostReplies, UNSURE } from '@/services/lostReplies.ts'
 import { readAll } from '@/services/manyCalls.ts'
 import { toExpert, type Expert } from '../experts/expert.ts'
 import type { FeeEntry } from '../experts/useFeeEntry.ts'
@@ -18,7 +19,8 @@ export function useFeeNotices({ page, selection, reload }: FeeLedger, entry: Fee
   const message = {
     lock,
     recheck: () => reload({ quiet: true }),
-    unsure: '上次提交结果未确认，可能已经发出。',
+    unsure: UNSURE,
+    lost: lostReplies.experts,
   }
   const idsOf = (experts: Expert[]) => experts.map(({ id }) => id)
   const whom = (experts: Expert[]) => {

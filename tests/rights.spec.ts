@@ -100,6 +100,14 @@ test('no key leads to a page that would refuse its user', async ({ page, sandbox
   await expect(page.getByRole('tab', { name: /派车批次/ })).toBeVisible()
 })
 
+test('an alert leads only those to its page who may open it', async ({ page, sandbox }) => {
+  await sandbox.set('rights', { username: 'limited', permCodes: ['onsite_sign:exception'] })
+  await openAs(page, sandbox, 'limited', '/pages/alerts/index')
+  await expect(page.getByRole('button', { name: '去处理', disabled: true })).toHaveCount(3)
+  await page.getByRole('button', { name: '查看异常工单' }).first().click()
+  await expect(page.getByRole('heading', { name: '异常工单' })).toBeVisible()
+})
+
 test('whoever may only hold exams is not led to the training ledger', async ({ page, sandbox }) => {
   await sandbox.set('rights', {
     username: 'limited',

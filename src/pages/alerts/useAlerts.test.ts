@@ -17,7 +17,7 @@ let asked: string[]
 
 async function answer(address: string, { headers }: { headers: Record<string, string> }) {
   const url = new URL(address, 'http://app')
-  if (url.pathname.includes('/auth/')) return Response.json({ code: 200, data: {} })
+  if (/auth|entitlement/.test(url.pathname)) return Response.json({ code: 200, data: {} })
   asked.push(`${url.pathname.split('/').at(-1)}${url.search} ${headers['X-Appid'] ?? ''}`.trim())
   if (!listed) throw new TypeError('Failed to fetch')
   return Response.json({ code: 200, data: listed })

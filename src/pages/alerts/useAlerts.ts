@@ -3,15 +3,18 @@ import { usePage } from '@/components/page/usePage.ts'
 import { useAction } from '@/components/useAction.ts'
 import { useLoad } from '@/components/useLoad.ts'
 import { push } from '@/platform/pages.ts'
+import { parseAddress } from '@/platform/routes.ts'
 import { refreshBriefing, resolveBriefingAlert, snoozeBriefingAlert } from '@/services/api/copilot.ts'
 import { silent } from '@/services/api/options.ts'
 import { listAlerts } from '@/services/api/workbench.ts'
 import { showHostToast, toastSuccess, toastWarning } from '@/services/feedback.ts'
+import { sixAtATime } from '@/services/manyCalls.ts'
 import { normalizeAppid } from '@/services/session.ts'
 import { useAuthStore } from '@/stores/auth.ts'
 import {
   addressOfAlert,
   alertKinds,
+  canOpen,
   countUrgent,
   toAlerts,
   type AlertItem,
@@ -47,7 +50,9 @@ export function useAlerts() {
   const load = useLoad(
     async ({ activityId, appid }) => {
       const { data = {} } = await listAlerts<AlertListData>(activityId, appid, silent)
-      return toAlerts(data)
+      const alerts = toAlerts(data)
+      void loadRights(alerts.items)
+      return alerts
     },
     () => ({ activityId: conference.value, appid: auth.activeAppid }),
   )
@@ -95,6 +100,31 @@ export function useAlerts() {
     if (load.reloading || load.state === 'loading') return 'loading'
     return load.stale ? 'failed' : 'empty' // an older "nothing to do" proves nothing
   })
+
+  // ---------- Where they lead ----------
+
+  const conferenceOf = (alert: AlertItem) => alert.activityId || conference.value
+
+  /** An alert names a page that not everybody who reads it may open. */
+  async function loadRights(items: AlertItem[]) {
+    if (auth.isSuperAdmin) return
+    const conferences = new Set(items.map(conferenceOf).filter(Boolean))
+    await sixAtATime([...conferences], (id) => auth.refreshActivityEntitlement(id))
+  }
+
+  /** While the rights in its conference aren't known, the page itself decides. */
+  function mayOpen(alert: AlertItem): boolean {
+    const activityId = conferenceOf(alert)
+    const { route } = parseAddress(addressOfAlert(alert, activityId))
+    return canOpen(alert) && (!route || auth.getAccessState(route.path, { activityId }).allowed)
+  }
+
+  function open(alert: AlertItem) {
+    const activityId = conferenceOf(alert)
+    if (activityId) auth.setCurrentActivity(activityId, alert.activityName || undefined)
+    const opened = push(addressOfAlert(alert, activityId))
+    if (!opened) toastWarning('缺少关联会议信息，请从会议大厅进入')
+  }
 
   // ---------- What can be done ----------
 
@@ -152,15 +182,23 @@ export function useAlerts() {
     },
   )
 
-  function open(alert: AlertItem) {
-    const activityId = alert.activityId || conference.value
-    if (activityId) auth.setCurrentActivity(activityId, alert.activityName || undefined)
-    const opened = push(addressOfAlert(alert, activityId))
-    if (!opened) toastWarning('缺少关联会议信息，请从会议大厅进入')
-  }
-
   return reactive({
-    ...{ page, load, reload, scope, setScope, kind, rows, state, rescan, resolve, snooze, acting, open },
+    ...{
+      page,
+      load,
+      reload,
+      scope,
+      setScope,
+      kind,
+      rows,
+      state,
+      rescan,
+      resolve,
+      snooze,
+      acting,
+      mayOpen,
+      open,
+    },
     followed: computed(() => conference.value && auth.currentActivityName),
   })
 }

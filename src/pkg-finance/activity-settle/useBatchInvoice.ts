@@ -32,19 +32,20 @@ export function useBatchInvoice(
     picked().flatMap((sheet): BatchLine[] => (rows[sheet.id] ? [[sheet, rows[sheet.id]!]] : []))
   const lines = computed((): BatchLine[] => linesOf(form.value ?? {}))
 
+  /** What the question spoke of */
+  let seen: readonly ActivitySettle[]
   const form = useRecordForm({
     name: '批量发票',
     toForm: () => Object.fromEntries(picked().map((sheet) => [sheet.id, toBatchRow(sheet)])),
     wrong: (rows) => batchFault(linesOf(rows)),
-    ask: (): HostModalOptions => batchQuestion(lines.value),
+    ask(): HostModalOptions {
+      seen = picked()
+      return batchQuestion(lines.value)
+    },
     async save(rows) {
       const sent = linesOf(rows)
       const { verb } = summarizeBatchInvoice(sent)
-      await refuseOutdated(
-        settlement,
-        '批量发票登记',
-        sent.map(([sheet]) => sheet),
-      )
+      await refuseOutdated(settlement, '批量发票登记', seen)
       const { msg } = await batchInvoiceActivitySettles(batchRecords(sent, common.payDate), page.at)
       toastSuccess((forPeople(msg) || `批量登记${verb}成功`).slice(0, 24))
       done()

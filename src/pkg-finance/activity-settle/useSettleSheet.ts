@@ -64,10 +64,13 @@ export function useSettleSheet(settlement: Settlement, { banks }: ReturnType<typ
     const now = record.stale ? undefined : record.value
     if (!line || !now) return line
     const named = Object.entries(line).filter(([field]) => field.endsWith('Name') && !now[field as 'name'])
-    return { ...now, ...Object.fromEntries(named) }
+    const bank = accounts().find((one) => one.id === now.priceBankId)
+    const priceBankName = now.priceBankName || bank?.name || line.priceBankName
+    return { ...now, ...Object.fromEntries(named), priceBankName }
   })
 
-  const load = () => Promise.all([record, payments, invoices].map((part) => part.reload({ quiet: true })))
+  const parts = [record, payments, invoices]
+  const load = () => Promise.all(parts.map((part) => part.reload({ quiet: true })))
   const reload = () => Promise.all([load(), ledger.reload({ quiet: true })])
 
   function open(one: ActivitySettle) {
@@ -75,6 +78,7 @@ export function useSettleSheet(settlement: Settlement, { banks }: ReturnType<typ
     for (const form of [payment, invoice, clientPaid]) form.close()
     id.value = one.id
     tab.value = 'price'
+    parts.forEach((part) => part.clear()) // opened again, it may have been edited since
     void load()
   }
   const close = () => void (id.value = '')
@@ -115,24 +119,19 @@ export function useSettleSheet(settlement: Settlement, { banks }: ReturnType<typ
     },
   })
 
-  /** A colleague may have registered the same money: where nobody typed over it, a form proposes what is left now. */
-  const follow = <Form extends object>(
-    form: { value?: Form; fill: (fields: Partial<Form>) => void },
-    propose: (from: ActivitySettle) => Form,
+  /** A colleague may have registered the same money: an amount that nobody typed over is still what is left. */
+  const follow = (
+    form: { value?: { price: string }; fill: (fields: { price: string }) => void },
+    proposed: (from: ActivitySettle) => string,
   ) =>
     watch(
-      () => sheet.value && propose(sheet.value),
+      () => sheet.value && proposed(sheet.value),
       (now, before) => {
-        const typed = form.value
-        if (!now || !before || !typed) return
-        const untouched = Object.entries(now).filter(
-          ([name]) => typed[name as keyof Form] === before[name as keyof Form],
-        )
-        form.fill(Object.fromEntries(untouched) as Partial<Form>)
+        if (now !== undefined && form.value?.price === before) form.fill({ price: now })
       },
     )
-  follow(payment, (from) => makePayment(from, accounts()))
-  follow(invoice, makeInvoice)
+  follow(payment, (from) => makePayment(from, accounts()).price)
+  follow(invoice, (from) => makeInvoice(from).price)
 
   const once = useRequestId(() => createRepeatToken(page.at), '获取提交令牌失败，请重试')
   const clientPaid = useRecordForm({

@@ -158,9 +158,8 @@ export function useRecordForm<Sent, Form extends object, Args extends unknown[] 
     else void reload({ quiet: true })
   }
 
-  const faultOf = () => value.value && wrong?.(value.value, sent.value)
   function isWrong() {
-    const fault = faultOf()
+    const fault = value.value && wrong?.(value.value, sent.value)
     if (fault) toastWarning(fault, 2600)
     return !!fault
   }
@@ -174,7 +173,7 @@ export function useRecordForm<Sent, Form extends object, Args extends unknown[] 
     id.value = there
   }
 
-  const submit = useAction(
+  const send = useAction(
     async (...args: Args) => {
       if (!value.value || isWrong()) return false
       latest.drop()
@@ -204,10 +203,12 @@ export function useRecordForm<Sent, Form extends object, Args extends unknown[] 
       loadAgain(!stays)
     },
     {
-      ask: (...args) => (faultOf() ? undefined : ask?.(...args)),
-      ...{ failed, unsure, lost, lock, recheck: () => opened.value && loadAgain(false) },
+      ...{ ask, failed, unsure, lost, lock, recheck: () => opened.value && loadAgain(false) },
     },
   )
+
+  /** What is wrong is said before any question. */
+  const submit = async (...args: Args) => (lock.value || !isWrong()) && send(...args)
 
   return reactive({
     opened,

@@ -124,6 +124,14 @@ export function usePagedList<Row, Question = undefined, Stats = undefined>(
     if ((await reload({ quiet: true })) && rows.value.length === before) total.value = before // whatever it counted
   }
 
+  /** All pages that follow, six at a time: for sums that need every row */
+  async function toEnd(): Promise<void> {
+    if (loadingMore.value || phase.value === 'loading' || rows.value.length >= total.value) return
+    const unfolded = page
+    page = Math.ceil((total.value * page) / rows.value.length) // a server may give fewer a page than it was asked for
+    if (!(await reload({ quiet: true })) && phase.value === 'failed') page = unfolded
+  }
+
   function replace(row: Row) {
     rows.value = rows.value.map((old) => (key(old) === key(row) ? row : old))
   }
@@ -155,6 +163,7 @@ export function usePagedList<Row, Question = undefined, Stats = undefined>(
     error,
     reload,
     more,
+    toEnd,
     replace,
     remove,
   })

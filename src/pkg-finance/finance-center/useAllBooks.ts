@@ -5,9 +5,9 @@ import { listEvaluationSummaryActivities } from '@/services/api/evaluation.ts'
 import { listFinanceCockpitRecentActivities } from '@/services/api/finance.ts'
 import { getSettlementLockStatus, listActivitySettles } from '@/services/api/settlement.ts'
 import { rowsOf, type Row } from '@/services/format/record.ts'
-import { readAll } from '@/services/manyCalls.ts'
+import { sixAtATime } from '@/services/manyCalls.ts'
 import { isRefusal } from '@/services/request.ts'
-import { toActivitySettle, type ActivitySettle } from '../books/settleSheets.ts'
+import { toActivitySettle } from '../books/settleSheets.ts'
 import {
   aggregateSettlesByActivity,
   isFound,
@@ -23,51 +23,40 @@ interface Question {
   at: string
 }
 
-/** Some lists are closed to some of those who keep books: then the other one has to do. */
-async function unlessRefused(lists: Promise<Row[]>[]) {
-  const outcomes = await Promise.allSettled(lists)
-  const errors = outcomes.flatMap((one) => (one.status === 'rejected' ? [one.reason as unknown] : []))
-  const outage = errors.find((error) => !isRefusal(error))
-  if (outage || errors.length === lists.length) throw outage ?? errors[0]
-  return outcomes.flatMap((one) => (one.status === 'fulfilled' ? [one.value] : []))
-}
-
 async function readLocks({ activityId, at }: Question) {
-  const lists = activityId
+  const lists: Promise<Row[]>[] = activityId
     ? [getSettlementLockStatus(activityId, at).then(({ locked }) => [{ activityId, isLocked: locked }])]
     : [
         listFinanceCockpitRecentActivities(50, at).then(({ list, data }) => rowsOf(list ?? data?.list)),
         listEvaluationSummaryActivities(at).then(({ summaries }) => rowsOf(summaries)),
       ]
-  return locksOf(...(await unlessRefused(lists)))
+  const { values, failed } = await sixAtATime(lists, (list) => list)
+  // Some lists are closed to some of those who keep books: then the other one has to do
+  const fault = failed.find(({ error }) => !isRefusal(error) || !values.length)
+  if (fault) throw fault.error
+  return locksOf(...values)
 }
 
 /** The books of all conferences, or of one: who owes, what is to be invoiced, whose books are still open. */
 export function useAllBooks(account: Account, state: RiskFilter) {
   const filter = reactive({ state, key: '' })
   const question = () => ({ activityId: account.activityId, at: account.at })
-  const load = async (part: object, { activityId, at }: Question) => {
-    const { page } = await listActivitySettles({ activityId, ...part }, at)
-    return { ...page, list: rowsOf(page?.list).map(toActivitySettle) }
-  }
-  const key = ({ id }: ActivitySettle) => id
-  let first: ReturnType<typeof load>
 
   const list = usePagedList({
     question,
-    /** The first page shows soon, the second brings all the rest: a conference's debt may stand on the last one. */
-    async load(at, asked) {
-      if (at.page === 1) return (first = load(at, asked))
-      const all = readAll((part) => (part.page === 1 ? first : load(part, asked)), key, at.limit)
-      return { list: await all, hasMore: false }
+    load: async (part, { activityId, at }) => {
+      const { page } = await listActivitySettles({ activityId, ...part }, at)
+      return { ...page, list: rowsOf(page?.list).map(toActivitySettle) }
     },
-    ...{ key, limit: 200 },
+    key: ({ id }) => id,
+    limit: 200,
   })
   const locks = useLoad(readLocks, question)
 
+  /** A conference's sums need all its sheets: the debt may stand on the last page. */
   async function reload(how?: { quiet: boolean }) {
     void locks.reload({ quiet: true })
-    if (await list.reload(how)) await list.more()
+    if (await list.reload(how)) await list.toEnd()
   }
 
   const summaries = computed(() => aggregateSettlesByActivity(list.rows, locks.value))
@@ -77,7 +66,7 @@ export function useAllBooks(account: Account, state: RiskFilter) {
   })
 
   return reactive({
-    ...{ filter, list, locks, shown, reload, more: list.more },
+    ...{ filter, list, locks, shown, reload, more: list.toEnd },
     /** Nobody knows yet which books are open */
     awaitsLocks: computed(() => filter.state === 'unlocked' && !locks.value),
     sums: computed(() => sumOfMoney(shown.value)),

@@ -40,4 +40,6 @@ it('sums lines up, and sends an ordinary invoice without a rate', () => {
     { taxRate: 6, payTime: '2026/03/08 00:00:00' },
     { taxRate: 0 },
   ])
+  // A day that was cleared
+  expect(batchRecords(lines, '')[0]!.payTime).toMatch(/^\d{4}\/\d\d\/\d\d 00:00:00$/)
 })

@@ -39,6 +39,8 @@ it('proposes what is left to invoice, or all of it', () => {
   expect(makeInvoice(sheet({ arriveInvoice: 1000, invoiceType: 1, taxRate: 13 }))).toMatchObject({
     ...{ price: '1000', taxRate: '13' },
   })
+  // A colleague has registered the rest while the form was open
+  expect(makeInvoice(sheet({ arriveInvoice: 1000, invoiceStatus: 2 })).price).toBe('')
   const form = { ...makeInvoice(sheet({ invoiceType: 1 })), price: '106' }
   expect(invoiceQuestion(form, sheet()).content).toBe(
     '确认为「场地」登记收票 ¥106.00（专票 6%，税额 ¥6.00）？',

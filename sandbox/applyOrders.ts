@@ -105,3 +105,9 @@ export const orders = records<ApplyOrder[]>(() => {
 /** Absent for somebody who came in by a list, without an order */
 export const orderOf = ({ applyOrderId }: Pick<Attendee, 'applyOrderId'>) =>
   orders.value.find(({ id }) => id === applyOrderId)
+
+/** Whom door and badges know: the demo conference keeps a list, elsewhere it's everybody who registered */
+export const guestsOf = (activityId: string | undefined): Attendee[] =>
+  activityId === '1001'
+    ? attendees.value
+    : orders.value.filter((order) => order.activityId === activityId).map(personOf)

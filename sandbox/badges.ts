@@ -1,11 +1,11 @@
 import { userOf } from './account.ts'
-import { orderOf } from './applyOrders.ts'
+import { guestsOf, orderOf, people } from './applyOrders.ts'
 import { FileReply, on, paged, records, Refusal, stamp } from './core.ts'
 import { pdf } from './files.ts'
 import { keep, matching, oneOf } from './keep.ts'
 import { attendees, type Attendee } from './world.ts'
 
-/** Badges of the demo conference. Who has one is computed from the records of what was printed. */
+/** Badges: who has one is computed from the records of what was printed. */
 const ANNUAL = '1001'
 
 const templates = records(() =>
@@ -75,14 +75,19 @@ const typeOf = ({ id, vip }: Attendee) => (vip ? 'vip' : id % 15 === 0 ? 'media'
 
 function match(guest: Attendee) {
   const now = stamp()
+  const isOwn = ({ activityId }: { activityId: string }) =>
+    activityId === (orderOf(guest)?.activityId ?? ANNUAL)
   const rule = rules.value
+    .filter(isOwn)
     .filter(({ status, templateId }) => status && templateOf(templateId)?.publishedVersion)
     .filter(({ effectiveFrom, effectiveTo }) => (effectiveFrom ?? '') <= now && now <= (effectiveTo ?? '9'))
     .filter(({ matchType, matchValue }) =>
       matchType === 'channel' ? matchValue === String(guest.channelId) : matchValue === typeOf(guest),
     )
     .sort((a, b) => a.priority - b.priority)[0]
-  const byDefault = templates.value.find(({ isDefault, publishedVersion }) => isDefault && publishedVersion)
+  const byDefault = templates.value
+    .filter(isOwn)
+    .find(({ isDefault, publishedVersion }) => isDefault && publishedVersion)
   return { rule, template: rule ? templateOf(rule.templateId) : byDefault }
 }
 
@@ -138,7 +143,7 @@ let lastId = 60_000
 const nextId = () => ++lastId
 
 const guestOf = (applyOrderId: unknown) =>
-  attendees.value.find((guest) => String(guest.applyOrderId) === String(applyOrderId))
+  people.value.find((guest) => String(guest.applyOrderId) === String(applyOrderId))
 
 /** Of KZ-`from` to KZ-`to`. */
 const itemsOf = (from: number, to = from): Item[] =>
@@ -265,7 +270,7 @@ on(`POST ${recordFamily}/item/void`, ({ body }) => {
 
 function roster(query: Record<string, string | undefined>) {
   const is = (value: unknown, wanted: string | undefined) => !wanted || String(value) === wanted
-  return (query.activityId === ANNUAL ? attendees.value : []).filter((guest) => {
+  return guestsOf(query.activityId).filter((guest) => {
     const { contact, mobile, unit, signNo, channelId, applyOrderId } = guest
     const state = hasBadge(guest) ? 'printed' : 'unprinted'
     return (

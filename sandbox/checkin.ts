@@ -1,12 +1,12 @@
 import { entitlementOf, userOf } from './account.ts'
-import { orderOf } from './applyOrders.ts'
+import { guestsOf, orderOf, people } from './applyOrders.ts'
 import { hasBadge } from './badges.ts'
 import { FileReply, on, paged, records, Refusal, stamp, type Call } from './core.ts'
 import { seatLabelOf } from './halls.ts'
 import { idsOf } from './keep.ts'
-import { attendees, channels, placesOf, type Attendee } from './world.ts'
+import { activities, channels, placesOf, type Attendee } from './world.ts'
 
-/** Check-ins of the demo conference: every figure is computed from these records. */
+/** Check-ins: every figure is computed from these records. */
 export interface Sign {
   id: number
   activityUserId: number
@@ -22,8 +22,6 @@ export interface Sign {
 
 const ANNUAL = '1001'
 const HALL = '9001'
-
-const attendeesOf = (activityId: string) => (activityId === ANNUAL ? attendees.value : [])
 
 /** Some minutes ago, but never yesterday. */
 export function minutesAgo(minutes: number) {
@@ -75,15 +73,17 @@ type Scope = Partial<Record<'placeId' | 'periodKey' | 'startTime' | 'endTime', s
 /** A check-in without a hall counts in all of them */
 const isAt = ({ placeId }: Sign, place: unknown) => !place || !placeId || placeId === String(place)
 
+const lastFirst = (a: Sign, b: Sign) => b.signTime.localeCompare(a.signTime) || b.id - a.id
+
 function signsOf(activityId: string, { placeId, periodKey, startTime, endTime }: Scope = {}): Sign[] {
-  if (activityId !== ANNUAL) return []
+  const guests = new Set(guestsOf(activityId).map(({ id }) => id))
   const period = periods().find(({ key }) => key === periodKey)
   const from = startTime || period?.startTime || ''
   const to = endTime || period?.endTime || '9'
   return signs.value
-    .filter((sign) => isAt(sign, placeId))
+    .filter((sign) => guests.has(sign.activityUserId) && isAt(sign, placeId))
     .filter(({ signTime }) => signTime >= from && signTime <= to)
-    .sort((a, b) => b.signTime.localeCompare(a.signTime) || b.id - a.id)
+    .sort(lastFirst)
 }
 
 /** When somebody came to a place; without one, wherever it was */
@@ -92,10 +92,11 @@ export const arrivalOf = (guest: number, place: unknown) =>
 
 /** Whether somebody came in or went out last; wherever it was */
 export const lastSignOf = (guest: number) =>
-  signsOf(ANNUAL).find(({ activityUserId }) => activityUserId === guest)
+  signs.value.filter(({ activityUserId }) => activityUserId === guest).sort(lastFirst)[0]
 
-const attendeeOf = (sign: Sign) => attendees.value.find(({ id }) => id === sign.activityUserId)!
-const placeName = (placeId: string) => placesOf(ANNUAL).find(({ id }) => String(id) === placeId)?.name
+const attendeeOf = (sign: Sign) => people.value.find(({ id }) => id === sign.activityUserId)!
+const placeName = (placeId: string) =>
+  activities.value.flatMap(({ places }) => places).find(({ id }) => String(id) === placeId)?.name
 const rate = (part: number, whole: number) => (whole ? Math.round((part / whole) * 1000) / 10 : 0)
 const inPercent = (value: number) => `${value.toFixed(1)}%`
 
@@ -178,7 +179,7 @@ function trend(arrivals: Sign[]) {
 }
 
 function seatOverview(activityId: string, inScope: Sign[]) {
-  const guests = attendeesOf(activityId).filter(({ vip }) => vip)
+  const guests = guestsOf(activityId).filter(({ vip }) => vip)
   const { signedCount, unsignedCount, signRate } = shares(guests, inScope)
   const missing = guests.filter((guest) => !countSigned([guest], inScope))
   return {
@@ -201,7 +202,7 @@ function seatOverview(activityId: string, inScope: Sign[]) {
 }
 
 export function signStats(activityId: string, scope: Scope = {}) {
-  const guests = attendeesOf(activityId)
+  const guests = guestsOf(activityId)
   const inScope = signsOf(activityId, scope)
   const arrivals = inScope.filter(({ signType }) => signType === 1)
   const since = stamp(0, undefined, new Date(Date.now() - 600_000))
@@ -260,7 +261,7 @@ on(`POST ${family}/scanSign`, (call) => {
   if (!mayCheckIn(call)) throw new Refusal('没有签到权限')
   const { body } = call
   const code = String(body.scanCode ?? '').trim()
-  const guest = attendeesOf(String(body.activityId)).find(({ code: own, mobile, signNo, id }) =>
+  const guest = guestsOf(String(body.activityId)).find(({ code: own, mobile, signNo, id }) =>
     [own, mobile, signNo, String(id)].includes(code),
   )
   if (!guest) throw new Refusal('未找到该参会人，请核对二维码')
@@ -305,7 +306,7 @@ for (const report of ['exportFull', 'exportSummary', 'export']) {
 
 on(`GET ${family}/searchAttendee`, ({ query }) => {
   const inScope = signsOf(query.activityId ?? '', query)
-  const rows = attendeesOf(query.activityId ?? '')
+  const rows = guestsOf(query.activityId ?? '')
     .filter(({ contact, mobile, unit, signNo, orderSn }) =>
       has([contact, mobile, unit, signNo, orderSn].join(' '), query.keyword),
     )
@@ -315,7 +316,7 @@ on(`GET ${family}/searchAttendee`, ({ query }) => {
 })
 
 on(`GET ${family}/sign`, ({ query }) => {
-  const guest = attendeesOf(query.activityId ?? ANNUAL).find(({ id }) => String(id) === query.activityUserId)
+  const guest = guestsOf(query.activityId ?? ANNUAL).find(({ id }) => String(id) === query.activityUserId)
   if (!guest) throw new Refusal('参会人不存在')
   add(guest.id, 0, query.type, query.placeId)
 })

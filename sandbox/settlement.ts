@@ -187,10 +187,12 @@ const invoiceLogs = records<InvoiceLog[]>(() =>
     }),
 )
 
+const conferenceOf = ({ activityId }: SettleSheet) => activities.value.find(({ id }) => id === activityId)
+
 export const showSheet = (one: SettleSheet) => ({
   ...one,
-  activityName: activities.value.find(({ id }) => id === one.activityId)?.name,
-  activityCode: `YS${one.activityId}`,
+  activityName: conferenceOf(one)?.name,
+  activityCode: conferenceOf(one)?.code,
   priceConfigName: nameOf(subjects, one.priceConfigId),
   priceBankName: nameOf(banks.value, one.priceBankId),
   clientName: nameOf(clients, one.clientId),

@@ -82,7 +82,7 @@ export function showTransfer(one: Transfer) {
     transformUnitName: units.value.find(({ id }) => String(id) === String(one.transformUnitId))?.name,
     priceBankName: banks.value.find(({ id }) => String(id) === String(one.priceBankId))?.name,
     activityName: activity?.name,
-    activityCode: activity && `YS${activity.id}`,
+    activityCode: activity?.code,
   }
 }
 export const shownTransfers = () => transfers.value.map(showTransfer)

@@ -1,4 +1,5 @@
 import { entitlementOf, userOf } from './account.ts'
+import { orderOf, people } from './applyOrders.ts'
 import { signStats } from './checkin.ts'
 import { on, paged, Refusal } from './core.ts'
 import { openExceptions } from './exceptions.ts'
@@ -6,7 +7,7 @@ import { unanswered } from './experts.ts'
 import { ruleRow, rulesOf } from './mealRecords.ts'
 import { siteOf } from './microsite.ts'
 import { overtimeHalls } from './stage.ts'
-import { activities, attendees, type Activity } from './world.ts'
+import { activities, type Activity } from './world.ts'
 
 /** What home and the meeting hub show: computed from the other families' records. */
 const phases = ['ONGOING', 'UPCOMING', 'ENDED'] as const
@@ -106,16 +107,18 @@ function readinessOf({ id, places }: Activity) {
   ]
 }
 
-/** Knows the guests of its conference; of other codes it says nothing. */
+/** Knows the guests of all conferences; of other codes it says nothing. */
 on('POST /mobile/admin/bff/scanDispatch', ({ body }) => {
   const code = String(body.scanCode).trim()
-  if (!attendees.value.some((guest) => guest.code === code)) return {}
+  const guest = people.value.find((one) => one.code && one.code === code)
+  if (!guest) return {}
+  const activityId = Number(orderOf(guest)?.activityId ?? 1001)
   return {
     data: {
       qrType: 'CHECKIN',
       title: '参会签到核销码',
-      targetPage: `/pkg-onsite/sign-center/index?activityId=1001&scanCode=${code}`,
-      payload: { activityId: 1001, scanCode: code },
+      targetPage: `/pkg-onsite/sign-center/index?activityId=${activityId}&scanCode=${code}`,
+      payload: { activityId, scanCode: code },
     },
   }
 })

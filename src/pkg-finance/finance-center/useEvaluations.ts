@@ -10,6 +10,7 @@ import {
   getEvaluationOverview,
 } from '@/services/api/evaluation.ts'
 import { rowsOf } from '@/services/format/record.ts'
+import { useAuthStore } from '@/stores/auth.ts'
 import { evaluationOverviewOf, type QuadrantKey } from '../books/deliveryGrades.ts'
 import { toEvaluationSummary, type EvaluationSummary } from './evaluations.ts'
 import type { Account } from './useFinanceCenter.ts'
@@ -19,6 +20,7 @@ const everything = { state: 'all' as 'all' | '0' | '1', quadrant: 'all' as Quadr
 
 /** Each conference's quality against its money. A page of one conference begins with that one. */
 export function useEvaluations(account: Account) {
+  const auth = useAuthStore()
   const filter = reactive({ ...everything })
   const showsAll = ref(false)
 
@@ -81,6 +83,9 @@ export function useEvaluations(account: Account) {
     ),
     narrowed: computed(() => JSON.stringify(filter) !== JSON.stringify(everything)),
     reload: (how?: { quiet: boolean }) => Promise.all([overview.reload({ quiet: true }), list.reload(how)]),
+    /** The tab of the commissions shows to them only */
+    mayPay: ({ activityId }: EvaluationSummary) =>
+      auth.canModule('exhibitor_biz', 'exhibitor_biz:commission', { activityId }),
     open: (
       { activityId, activityName }: Pick<EvaluationSummary, 'activityId' | 'activityName'>,
       tab: string,

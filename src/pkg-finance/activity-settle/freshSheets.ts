@@ -1,23 +1,14 @@
 import { Outdated } from '@/components/useAction.ts'
-import { getActivitySettle } from '@/services/api/settlement.ts'
 import { round2 } from '@/services/format/number.ts'
 import { sixAtATime } from '@/services/manyCalls.ts'
+import { readSheet } from '../books/readSheet.ts'
 import {
   isCancelledSettle,
   settleOutstanding,
   settleUninvoicedAmount,
-  toActivitySettle,
   type ActivitySettle,
 } from '../books/settleSheets.ts'
 import type { Settlement } from './useSettlement.ts'
-
-/** The sheet as the backend has it now */
-export async function readSheet(id: string, at: string): Promise<ActivitySettle> {
-  const { activitySettle, data } = await getActivitySettle(id, at)
-  const sheet = toActivitySettle(activitySettle ?? data ?? {})
-  if (!sheet.id) throw new Error('未找到该结算单记录或已删除')
-  return sheet
-}
 
 /** What came in counts, too: above the full amount nothing more is left, however often the same money is registered. */
 const standOf = (sheet: ActivitySettle) =>

@@ -14,8 +14,9 @@ import {
 } from '@/services/api/settlement.ts'
 import { toastSuccess, type HostModalOptions } from '@/services/feedback.ts'
 import { rowsOf, type Row } from '@/services/format/record.ts'
+import { readSheet } from '../books/readSheet.ts'
 import { toInvoiceLog, toPriceLog, type ActivitySettle } from '../books/settleSheets.ts'
-import { readSheet, refuseOutdated } from './freshSheets.ts'
+import { refuseOutdated } from './freshSheets.ts'
 import { settleCardTitle } from './ledger.ts'
 import {
   invoiceBody,

@@ -11,6 +11,7 @@ import { toastSuccess } from '@/services/feedback.ts'
 import { formatMoney } from '@/services/format/number.ts'
 import { rowsOf } from '@/services/format/record.ts'
 import { isUnconfirmed } from '@/services/request.ts'
+import { readSheet } from '../books/readSheet.ts'
 import { refuseClosedBooks } from '../books/useBooksLock.ts'
 import { toPriceWaterMatch, toWaterLog, type PriceWater, type PriceWaterMatch } from './bankFlows.ts'
 import type { Account } from './useFinanceCenter.ts'
@@ -50,7 +51,8 @@ export function useWaterMatch(flow: () => PriceWater, account: Account, close: (
       const now = suggestion.value?.match
       if (!now || JSON.stringify(contentOf(now)) !== JSON.stringify(body))
         throw new Outdated('推荐匹配已有变动，请核对后再操作')
-      if (match.activityId) await refuseClosedBooks({ activityId: match.activityId, at }, '登记收付款')
+      const activityId = match.activityId || (await readSheet(match.activitySettleId, at)).activityId
+      await refuseClosedBooks({ activityId, at }, '登记收付款')
       try {
         await quickConfirmPriceWaterMatch({ priceWaterId: id, ...body }, at)
       } catch (error) {

@@ -20,6 +20,7 @@ import {
 } from './photos.ts'
 import type { Photos } from './usePhotos.ts'
 
+const PAINTED = 60 // ms: the photo shows its new state before the figures ask for the network
 const TWICE = 300 // ms between the taps of a double tap: by then another photo may lie under the finger
 
 interface Surroundings {
@@ -88,7 +89,13 @@ export function useReview({ page, photos, nameOf, reloadFigures }: Surroundings)
       )
     }
     const act = useAction(run, {
-      ...{ ...options, lock: busy, reload: reloadFigures, recheck, refused: recheck },
+      ...{
+        ...options,
+        lock: busy,
+        reload: () => setTimeout(reloadFigures, PAINTED),
+        recheck,
+        refused: recheck,
+      },
     })
     return async (photo: Photo) => {
       const now = performance.now()

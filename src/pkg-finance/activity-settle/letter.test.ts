@@ -8,6 +8,7 @@ it('asks each client for its own debt', () => {
     { type: 1, clientName: 'B', price: 30 },
     { type: 1, clientName: 'A', price: 20 },
     { type: 1, clientName: 'C', price: 9, priceStatus: 3 },
+    { type: 1, clientName: 'C', price: 9, priceStatus: 5 },
     { type: 1, clientName: 'D', price: 9, settleType: 1 },
     { type: 0, clientName: 'E', price: 9 },
   ].map(toActivitySettle)

@@ -1,6 +1,6 @@
 import { round2 } from '@/services/format/number.ts'
 import type { Row } from '@/services/format/record.ts'
-import { isCancelledSettle, isIncomeSettle, type ActivitySettle } from '../books/settleSheets.ts'
+import { isIncomeSettle, isOverSettle, type ActivitySettle } from '../books/settleSheets.ts'
 import { qualityAcceptanceText } from './quality.ts'
 import type { PriceBankOption } from './useSettleOptions.ts'
 
@@ -13,12 +13,12 @@ export interface Debt {
   totalReceived: number
 }
 
-/** What each client owes, by its own sheets. Service fees and cancelled sheets ask nobody for money. */
+/** What each client owes, by its own sheets. Service fees, cancelled and refunded sheets ask nobody for money. */
 export function debtsOf(sheets: readonly ActivitySettle[]): Debt[] {
   const debts = new Map<string, Debt>()
   for (const sheet of sheets) {
     const { clientName, price, arrivePrice } = sheet
-    if (!clientName || !isIncomeSettle(sheet) || sheet.settleType === 1 || isCancelledSettle(sheet)) continue
+    if (!clientName || !isIncomeSettle(sheet) || sheet.settleType === 1 || isOverSettle(sheet)) continue
     const { totalReceivable = 0, totalReceived = 0 } = debts.get(clientName) ?? {}
     debts.set(clientName, {
       clientName,

@@ -1,4 +1,4 @@
-import { expect, openAs, press, test } from './walk.ts'
+import { expect, openAs, press, said, tab, test } from './walk.ts'
 
 const hub = '/pages/hub/index?activityId=1001'
 
@@ -67,4 +67,28 @@ test('each tab keeps its place, and a new one begins at its head', async ({ page
   await at(700)
   await open('餐票台账')
   await at(300)
+})
+
+test('a tab comes back to the same row of a long list, and a reload leaves it there', async ({
+  page,
+  sandbox,
+}) => {
+  await openAs(page, sandbox, 'admin', '/pkg-ops-biz/mall/index')
+  await tab(page, '商品与库存')
+  const product = page.getByRole('article').filter({ hasText: '第20卷' })
+  await page.locator('.read:visible').hover()
+  await expect(async () => {
+    await page.mouse.wheel(0, 700)
+    await expect(product).toBeInViewport({ timeout: 50 })
+  }).toPass({ intervals: [50] })
+  const place = (await product.boundingBox())!.y
+  const isThere = () => expect.poll(async () => Math.round((await product.boundingBox())!.y - place)).toBe(0)
+
+  await tab(page, '订单管理')
+  await said(page, 'GM1020')
+  await tab(page, '商品与库存')
+  await isThere()
+  await press(page, '刷新')
+  await expect.poll(async () => (await sandbox.log('mall/product/list')).length).toBe(2)
+  await isThere()
 })

@@ -19,7 +19,7 @@ test('whoever is marked as finished says so at once, also where the filter has l
   await expect(page.getByRole('article')).toHaveCount(9)
 })
 
-test('an order that isn’t saved yet outlasts a failed reload; a live hall isn’t ended unasked', async ({
+test('an order that isn’t saved yet outlasts another tab and a failed reload; a live hall isn’t ended unasked', async ({
   page,
   sandbox,
 }) => {
@@ -28,6 +28,9 @@ test('an order that isn’t saved yet outlasts a failed reload; a live hall isn�
   const first = page.getByRole('article').first()
   await expect(first).toContainText('第6讲')
   await first.getByRole('button', { name: '下移' }).click()
+  await tab(page, '学员考核台账')
+  await said(page, '证书已解锁')
+  await tab(page, '课程章节与视频')
   await expect(first).toContainText('第1讲')
   await sandbox.set('fault', { path: 'findByActivityId/1001', refuse: '系统繁忙' })
   await first.getByRole('switch').click()

@@ -176,6 +176,9 @@ test('guests can check themselves in: a tile on the microsite, within a fence', 
   await said(page, '请先为「主会场」设置坐标或改为跟随全局')
   await page.getByRole('switch', { name: '主会场' }).click()
   await press(page, '500m')
+  await tab(page, '台账流水') // what isn't saved yet stays
+  await expect(save).toBeHidden()
+  await tab(page, '发码配置')
   await save.click()
   await said(page, '定位打卡电子围栏已保存')
   await said(page, '半径 500m') // the header's

@@ -1,5 +1,6 @@
 import { userOf } from './account.ts'
 import { on, paged, records, stamp, type Call } from './core.ts'
+import { noteBooks } from './operationLogs.ts'
 import { changeMember, memberOfRole, rosterOf } from './staff.ts'
 
 /** What the staff of a conference get of its profit, and what was paid to them. Who they are, staff.ts says. */
@@ -87,6 +88,7 @@ function pay(call: Call, fields: Call['body']) {
   const { realName, username } = userOf(call)
   const now = { paymentTime: stamp(), operatorName: realName || username }
   payments.value.unshift(payment(call.body.activityId, { ...fields, ...now }))
+  noteBooks(call, String(call.body.activityId), '发放提成', fields.remarks)
 }
 on('POST /activity/commission/pay-individual', (call) => pay(call, call.body))
 on('POST /activity/commission/direct-pay', (call) => {

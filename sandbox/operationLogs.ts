@@ -2,7 +2,7 @@ import { userOf } from './account.ts'
 import { orders, personOf, type ApplyOrder } from './applyOrders.ts'
 import { on, paged, records, Refusal, stamp, type Call } from './core.ts'
 import { matching } from './keep.ts'
-import { HAIJIA, YUNSHAN } from './world.ts'
+import { activities, HAIJIA, YUNSHAN } from './world.ts'
 
 /** Who did what, and which methods of the server ran for whom. */
 interface Operation {
@@ -91,13 +91,24 @@ const operations = records(() =>
   ].map((one, n) => ({ id: 90_001 + n, ...one })),
 )
 
-/** A desk notes what was done with an order. */
-export function note(call: Call, order: ApplyOrder, actionName: string, remark: unknown = '') {
+/** What somebody has just done in a conference. */
+function add(
+  call: Call,
+  actionName: string,
+  fields: { bizType: string; activityId: string; remark: unknown },
+) {
   const { realName, username } = userOf(call)
-  const done = { ...ofOrder(order), operatorName: realName || username, remark: String(remark ?? '') }
+  const appid = activities.value.find(({ id }) => id === fields.activityId)?.appid
+  const done = { ...fields, appid, operatorName: realName || username, remark: String(fields.remark ?? '') }
   const id = 90_001 + operations.value.length
-  operations.value.push({ id, ...operation(0, 'APPLY', actionName, { ...done, createOn: stamp() }) })
+  operations.value.push({ id, ...operation(0, fields.bizType, actionName, { ...done, createOn: stamp() }) })
 }
+/** A desk notes what was done with an order. */
+export const note = (call: Call, order: ApplyOrder, actionName: string, remark: unknown = '') =>
+  add(call, actionName, { ...ofOrder(order), remark })
+/** And what was done with the books */
+export const noteBooks = (call: Call, activityId: string, actionName: string, remark: unknown = '') =>
+  add(call, actionName, { bizType: 'FINANCE', activityId, remark })
 
 const newestFirst = () =>
   operations.value.toSorted((a, b) => b.createOn.localeCompare(a.createOn) || b.id - a.id)

@@ -59,6 +59,7 @@ function register(person: Call['body'], { payTransaction, ...order }: Partial<Ap
     ...{ applyActivityChannelConfigId: channel.id, applyActivityChannelConfigName: channel.name },
     ...{ status: 0, totalAmount: 0, payAmount: 0, ...order },
   }
+  if (!made.status && made.credit) Object.assign(made, { isVerify: 1, verifyStatus: 0 })
   if (made.status === 1) Object.assign(made, { ...paid(made), ...(payTransaction && { payTransaction }) })
   orders.value.push(made)
   return made

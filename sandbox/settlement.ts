@@ -1,6 +1,7 @@
 import { userOf } from './account.ts'
 import { FileReply, on, paged, records, Refusal, stamp, type Call } from './core.ts'
 import { idsOf, keep, matching, oneOf } from './keep.ts'
+import { noteBooks } from './operationLogs.ts'
 import { activities, HAIJIA, YUNSHAN } from './world.ts'
 
 /** The books of conferences: settle sheets, what was received, paid and invoiced on them, and whether they are closed. */
@@ -245,8 +246,11 @@ keep(
     'POST /onlyUpdate': ({ body }) => {
       oneOf(sheets.value, body.id).clientPrice = body.clientPrice
     },
-    'POST /pay': ({ body: { id, price, priceBankId, payTime, remarks } }) =>
-      settle(id, price, { priceBankId, payTime, remarks }),
+    'POST /pay': (call) => {
+      const { id, price, priceBankId, payTime, remarks } = call.body
+      settle(id, price, { priceBankId, payTime, remarks })
+      noteBooks(call, oneOf(sheets.value, id).activityId, '登记收付款', `¥${price}`)
+    },
     'POST /invoice': ({ body }) => registerInvoice(body),
     'POST /batchInvoice': ({ body }) => {
       body.records.forEach(registerInvoice)
@@ -327,8 +331,11 @@ on('GET /activity/commission/settlement-lock-status/:id', (_call, id) => ({
 on('POST /activity/commission/lock-settlement/:id', (call, id) => {
   const { realName, username } = userOf(call)
   closedBooks.value[id] = { lockTime: stamp(), lockUser: realName || username }
+  noteBooks(call, id, '结题封账', call.body.reason)
 })
-on('POST /activity/commission/unlock-settlement/:id', ({ body }, id) => {
-  if (!body.reason) throw new Refusal('请填写解除封账原因')
+on('POST /activity/commission/unlock-settlement/:id', (call, id) => {
+  const { reason } = call.body
+  if (!reason) throw new Refusal('请填写解除封账原因')
   delete closedBooks.value[id]
+  noteBooks(call, id, '解除封账', reason)
 })

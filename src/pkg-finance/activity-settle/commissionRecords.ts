@@ -4,6 +4,7 @@ import { staffRoleLabel } from '@/services/format/labels.ts'
 import { isMobile } from '@/services/format/mobile.ts'
 import { formatMoney, readNumber, round, round2, toNumberOr } from '@/services/format/number.ts'
 import { countOf, firstTextOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
+import { nameInWorkPlace } from '@/services/format/staffName.ts'
 import { grantsAsRead } from '@/stores/access/staffGrants.ts'
 import { normalizeRate, toRatePercent } from '../books/deliveryGrades.ts'
 
@@ -22,7 +23,8 @@ export interface CommissionRule {
 export type CommissionRole = ReturnType<typeof toCommissionRole>
 
 export function toCommissionRole(row: Row) {
-  const { username, realName } = textsOf(row, 'username', 'realName')
+  const staff = textsOf(row, 'username', 'realName', 'workPlace', 'roleTitle')
+  const { username, realName, workPlace } = staff
   const roleId = toNumberOr(row.roleId, 5)
   const isFixed = isOne(row.commissionType) === 1
   const rule: CommissionRule = {
@@ -35,10 +37,11 @@ export function toCommissionRole(row: Row) {
     id: normalizeId(row.id),
     userId: normalizeId(row.userId),
     // Whoever was invited by number signs in with it
-    username: (isMobile(username) && realName) || username || realName || '工作人员',
+    username:
+      (isMobile(username) && (realName || nameInWorkPlace(staff))) || username || realName || '工作人员',
     roleId,
     roleTypeName: textOf(row.roleTypeName) || staffRoleLabel(roleId),
-    workPlace: textOf(row.workPlace),
+    workPlace,
     /** 1 takes part, and may work at the conference at all */
     status: isOne(row.status),
     commissionPaidStatus: isOne(row.commissionPaidStatus),

@@ -1,9 +1,10 @@
 import type { ActivityRoleReply } from '@/services/api/staff.ts'
 import { normalizeId } from '@/services/format/id.ts'
-import { staffRoleLabel, staffRolePresets } from '@/services/format/labels.ts'
+import { staffRoleLabel } from '@/services/format/labels.ts'
 import { isMobile } from '@/services/format/mobile.ts'
 import { toNumberOr } from '@/services/format/number.ts'
 import { textOf, textsOf, type Row } from '@/services/format/record.ts'
+import { nameInWorkPlace } from '@/services/format/staffName.ts'
 import { toTexts } from '@/stores/access/decision.ts'
 import {
   grantsAsRead,
@@ -30,18 +31,9 @@ export const toStaffMember = (row: Row) => ({
   menuCount: toTexts(row.permissionMenuIds).length,
 })
 
-const isPost = (place: string, roleTitle: string) =>
-  place === roleTitle || staffRolePresets.some(({ label }) => label === place)
-
-/** Whoever was added by number alone may have their name where the work place belongs. */
 export function staffDisplayName(member: StaffMember): string {
-  const { staffName, realName, nickName, username, workPlace, roleTitle, userId } = member
-  const placeIsName =
-    isMobile(username) &&
-    workPlace.length <= 8 &&
-    !/[楼厅台区口室门排组岗]/.test(workPlace) &&
-    !isPost(workPlace, roleTitle)
-  const name = staffName || realName || nickName || (placeIsName && workPlace) || username
+  const { staffName, realName, nickName, username, userId } = member
+  const name = staffName || realName || nickName || nameInWorkPlace(member) || username
   return name || `工作人员 #${userId.slice(-4)}`
 }
 

@@ -3,7 +3,7 @@ import { orderOf, people } from './applyOrders.ts'
 import { signStats } from './checkin.ts'
 import { on, paged, Refusal } from './core.ts'
 import { openExceptions } from './exceptions.ts'
-import { unanswered } from './experts.ts'
+import { experts, unanswered } from './experts.ts'
 import { ruleRow, rulesOf } from './mealRecords.ts'
 import { siteOf } from './microsite.ts'
 import { overtimeHalls } from './stage.ts'
@@ -93,6 +93,7 @@ function kpiOf({ id }: Activity) {
 function readinessOf({ id, places }: Activity) {
   const open = openExceptions(id).length
   const waiting = unanswered(id)
+  const invited = experts.value.some(({ activityId }) => activityId === id)
   const item = (key: string, label: string, desc: string, status: string) => ({ key, label, desc, status })
   return [
     siteOf(id).isShow === 0
@@ -101,7 +102,9 @@ function readinessOf({ id, places }: Activity) {
     places.length
       ? item('schedule', '日程', `${places.length} 个会场已排`, 'ok')
       : item('schedule', '日程', '未排会场', 'warn'),
-    waiting ? item('guest', '专家', `${waiting} 位待确认`, 'warn') : item('guest', '专家', '均已答复', 'ok'),
+    waiting
+      ? item('guest', '专家', `${waiting} 位待确认`, 'warn')
+      : item('guest', '专家', invited ? '均已答复' : '未邀请', invited ? 'ok' : 'warn'),
     item('onsite', '现场', '签到已开放', 'ok'),
     open ? item('exception', '异常', `${open} 条待处理`, 'danger') : item('exception', '异常', '无', 'ok'),
   ]

@@ -142,6 +142,15 @@ export function switchTab(address: string, handed?: Query): boolean {
 /** Closes the page on top, but never the tab, or the login page, at the bottom. */
 export const back = (steps = 1) => show(stack.value.slice(0, Math.max(1, stack.value.length - steps)))
 
+/** Goes back to a page of the same conference if it lies right below; false: it doesn't. */
+export function backTo(path: RoutePath, activityId: string, handed: Query): boolean {
+  const below = stack.value.at(-2)
+  if (below?.path !== path || below.query.activityId !== activityId) return false
+  below.handed = handed
+  back()
+  return true
+}
+
 /** The back key, on the screen or the system's: nothing half-written goes without a question. */
 export async function leavePage() {
   const page = topPage.value

@@ -3,7 +3,7 @@ import { sharedByPage } from '@/components/page/sharedByPage.ts'
 import { usePageDraft, usePageGuard } from '@/components/page/pageContext.ts'
 import { usePage } from '@/components/page/usePage.ts'
 import { useChannels, type Channel } from '@/components/useChannels.ts'
-import { push } from '@/platform/pages.ts'
+import { backTo, push } from '@/platform/pages.ts'
 import { addressOf, type RoutePath } from '@/platform/routes.ts'
 import { getApplyConfigByChannel } from '@/services/api/channels.ts'
 import { hostDialog } from '@/services/feedback.ts'
@@ -14,6 +14,8 @@ import { computeChannelPrice } from '../prices/channelPrice.ts'
 import { normalizeChannelFormConfig, type ChannelForm } from './registrationForm.ts'
 import { useSingleApply } from './useSingleApply.ts'
 import { useTeamApply } from './useTeamApply.ts'
+
+const ORDERS = 'pkg-ops-biz/apply/index'
 
 /** The last registration that went through */
 export interface Outcome {
@@ -131,10 +133,14 @@ function createProxyApply() {
   )
 
   const go = (path: RoutePath, query = {}) => push(addressOf(path, { activityId: page.activityId, ...query }))
+  /** Lists that pile up would all load again with each registration. What is half-written stays below */
+  const showOrders = () =>
+    (!isTouched() && backTo(ORDERS, page.activityId, { tab: 'orders' })) || go(ORDERS, { tab: 'orders' })
+
   return reactive({
     ...{ page, tab, single, team, outcome, options: desk.options, busy: desk.lock },
     ...{ channels: desk.channels.load, formStateOf: desk.forms.stateOf, formOf: desk.forms.find },
-    ...{ mayOpen: page.mayOpen, go, reload: desk.reload },
+    ...{ mayOpen: page.mayOpen, go, showOrders, reload: desk.reload },
   })
 }
 

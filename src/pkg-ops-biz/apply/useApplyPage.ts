@@ -1,4 +1,4 @@
-import { computed, reactive, ref } from 'vue'
+import { computed, reactive, ref, watch } from 'vue'
 import { sharedByPage } from '@/components/page/sharedByPage.ts'
 import { usePage } from '@/components/page/usePage.ts'
 import { useChannels } from '@/components/useChannels.ts'
@@ -29,6 +29,10 @@ function createApplyPage() {
   })
   const rights = useOrderRights(page)
   const tab = ref<ApplyPageTab>(tabs.find((one) => one === page.query.tab) ?? 'orders')
+  watch(
+    () => page.handed,
+    ({ tab: wanted }) => (tab.value = tabs.find((one) => one === wanted) ?? tab.value),
+  )
 
   const channels = useChannels(page)
   const orders = useOrders(page, channels)

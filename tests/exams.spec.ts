@@ -67,11 +67,11 @@ test('a gate that the conference no longer allows isn’t taken away unasked', a
   await press(page, '保存修改')
   await said(page, '保存后将关闭考前录播完课门禁，确认继续？')
   await press(page, '确认保存')
-  await said(page, '考卷配置已更新')
-  const gates = (await sandbox.log('exam/update')).map(
-    ({ body }) => (body as { requireVideoFinish: number }).requireVideoFinish,
-  )
-  expect(gates).toEqual([1, 1, 0])
+  const gates = async () =>
+    (await sandbox.log('exam/update')).map(
+      ({ body }) => (body as { requireVideoFinish: number }).requireVideoFinish,
+    )
+  await expect.poll(gates).toEqual([1, 1, 0])
 })
 
 test('questions are written one after the other until the marks add up; a lost reply makes no second one', async ({

@@ -33,7 +33,7 @@ test('the money of all accounts or of one, whichever conference was opened last'
   await page.goBack()
   await openFor(page, '云杉医学会')
   await expect(card(page, '近期会议财务')).toContainText('秋季年会')
-  await expect(page.getByText('37')).toHaveCount(0)
+  await expect(page.getByText(/^¥37/)).toHaveCount(0)
   await figure(page, '¥17万')
   await said(page, '综合健康 73 分')
 

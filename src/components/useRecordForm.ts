@@ -202,9 +202,7 @@ export function useRecordForm<Sent, Form extends object, Args extends unknown[] 
       before = options.saved?.(form) ?? form
       loadAgain(!stays)
     },
-    {
-      ...{ ask, failed, unsure, lost, lock, recheck: () => opened.value && loadAgain(false) },
-    },
+    { ask, failed, unsure, lost, lock, recheck: () => opened.value && loadAgain(false) },
   )
 
   /** What is wrong is said before any question. */

@@ -270,6 +270,19 @@ export function openHostActionSheet(options: HostActionSheetOptions): Promise<nu
 
 export const chooseAction = openHostActionSheet
 
+/** An action that knows what it does */
+export type Deed = HostAction & { run: () => unknown }
+
+/** Runs the chosen one. What is false isn't offered. */
+export async function chooseDeed({
+  actions,
+  ...options
+}: Omit<HostActionSheetOptions, 'actions'> & { actions: readonly (Deed | false)[] }) {
+  const deeds = actions.filter((action) => action !== false)
+  const chosen = await chooseAction({ ...options, actions: deeds })
+  if (chosen !== null) await deeds[chosen]!.run()
+}
+
 export function resolveHostActionSheet(index: number | null) {
   const sheet = feedbackHostState.actionSheet
   if (!sheet || (index !== null && sheet.actions[index]?.disabled)) return

@@ -61,6 +61,13 @@ export const isOutage = (error: unknown) =>
 export const isRefusal = (error: unknown): error is ApiError =>
   error instanceof ApiError && error.kind === 'server' && !isOutage(error)
 
+/** What the backend refuses to this user is none, not a failure. */
+export const unlessRefused = <Reply>(reply: Promise<Reply>) =>
+  reply.catch((error: unknown) => {
+    if (isRefusal(error)) return undefined
+    throw error
+  })
+
 /** A write whose reply was lost: nobody knows whether it was done. */
 export const isUnconfirmed = (error: unknown) => isOutage(error) && !(error as ApiError).read
 

@@ -183,22 +183,20 @@ export function useAlerts() {
   )
 
   return reactive({
-    ...{
-      page,
-      load,
-      reload,
-      scope,
-      setScope,
-      kind,
-      rows,
-      state,
-      rescan,
-      resolve,
-      snooze,
-      acting,
-      mayOpen,
-      open,
-    },
+    page,
+    load,
+    reload,
+    scope,
+    setScope,
+    kind,
+    rows,
+    state,
+    rescan,
+    resolve,
+    snooze,
+    acting,
+    mayOpen,
+    open,
     followed: computed(() => conference.value && auth.currentActivityName),
   })
 }

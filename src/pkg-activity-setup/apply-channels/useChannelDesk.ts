@@ -37,11 +37,9 @@ export function useChannelDesk() {
   const figures = computed(() => {
     const count = (is: (card: ChannelCard) => boolean) => cards.value?.filter(is).length
     return {
-      ...{
-        all: cards.value?.length,
-        shown: count(({ isShown }) => isShown),
-        paid: count(({ isPaid }) => isPaid),
-      },
+      all: cards.value?.length,
+      shown: count(({ isShown }) => isShown),
+      paid: count(({ isPaid }) => isPaid),
       registered: cards.value?.reduce((sum, { registered }) => sum + registered, 0),
     }
   })

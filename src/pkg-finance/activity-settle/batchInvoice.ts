@@ -1,4 +1,4 @@
-import { formatMoney, round2 } from '@/services/format/number.ts'
+import { formatMoney, readYuan, round2 } from '@/services/format/number.ts'
 import {
   canInvoiceSettle,
   isIncomeSettle,
@@ -8,7 +8,7 @@ import {
 } from '../books/settleSheets.ts'
 import { settleCardTitle } from './ledger.ts'
 import { dayOf } from './registrations.ts'
-import { amountOf, isRate, rateOf } from './settleForm.ts'
+import { isRate, rateOf, usualKindOf } from './settleForm.ts'
 
 // One invoice each for several sheets: all given to clients, or all got from suppliers
 
@@ -22,9 +22,7 @@ export function pickFault(sheet: ActivitySettle, picked: readonly ActivitySettle
 
 export const toBatchRow = (sheet: ActivitySettle) => ({
   price: settleUninvoicedAmount(sheet).toFixed(2),
-  invoiceType: Number(sheet.invoiceType !== 0),
-  invoiceBillType: Number(sheet.invoiceBillType === 1),
-  taxRate: sheet.taxRate > 0 ? String(sheet.taxRate) : '6',
+  ...usualKindOf(sheet),
   ...{ number: '', remarks: sheet.remarks },
 })
 export type BatchInvoiceRow = ReturnType<typeof toBatchRow>
@@ -32,7 +30,7 @@ export type BatchInvoiceRow = ReturnType<typeof toBatchRow>
 export type BatchLine = [sheet: ActivitySettle, row: BatchInvoiceRow]
 
 export const taxOf = (row: Pick<BatchInvoiceRow, 'price' | 'invoiceType' | 'taxRate'>) =>
-  splitTax(amountOf(row.price) || 0, rateOf(row) || 0)
+  splitTax(readYuan(row.price) || 0, rateOf(row) || 0)
 
 export function summarizeBatchInvoice(lines: readonly BatchLine[]) {
   const taxes = lines.map(([, row]) => taxOf(row))
@@ -55,7 +53,7 @@ export function batchFault(lines: readonly BatchLine[]): string {
   for (const [at, [sheet, row]] of lines.entries()) {
     const line = `第 ${at + 1} 条「${settleCardTitle(sheet)}」`
     if (!canInvoiceSettle(sheet)) return `${line}已全额开票或已作废，请重新勾选`
-    const [price, most] = [amountOf(row.price), settleUninvoicedAmount(sheet)]
+    const [price, most] = [readYuan(row.price), settleUninvoicedAmount(sheet)]
     if (!(price > 0)) return `${line}开票金额必须大于 0`
     if (price > most) return `${line}开票金额不能超过可开余额 ¥${most.toFixed(2)}`
     if (!isRate(rateOf(row))) return `${line}税率需在 0 ~ 100 之间`
@@ -73,7 +71,7 @@ export function batchQuestion(lines: readonly BatchLine[]) {
 
 export const batchRecords = (lines: readonly BatchLine[], payDate: string) =>
   lines.map(([{ id }, row]) => ({
-    ...{ id, price: amountOf(row.price), invoiceType: row.invoiceType, invoiceBillType: row.invoiceBillType },
+    ...{ id, price: readYuan(row.price), invoiceType: row.invoiceType, invoiceBillType: row.invoiceBillType },
     ...{ number: row.number.trim(), payTime: dayOf(payDate), remarks: row.remarks.trim() },
     ...{ taxRate: round2(rateOf(row)), priceBankId: null },
   }))

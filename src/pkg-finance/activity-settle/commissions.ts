@@ -146,13 +146,11 @@ export function qualityGateOf(summary?: Row): QualityGateState {
   if (!isCompleted && (summary?.scoreRate ?? null) === null)
     return {
       ...asks,
-      ...{
-        status: 'unrated',
-        scoreText: '待评分',
-        gradeText: '待评定',
-        statusText: '未开始评分',
-        tone: 'slate',
-      },
+      status: 'unrated',
+      scoreText: '待评分',
+      gradeText: '待评定',
+      statusText: '未开始评分',
+      tone: 'slate',
       advice: '建议先完成质量评分后再核发提成',
       gateAlertBody:
         '本场会议尚未完成会务质量综合评分，直接发放提成可能遗漏交付质量考核。是否确认特批放行继续发放？',
@@ -160,26 +158,22 @@ export function qualityGateOf(summary?: Row): QualityGateState {
   if (!isCompleted)
     return {
       ...asks,
-      ...{
-        status: 'in_progress',
-        scoreText,
-        gradeText: '评分进行中',
-        statusText: '评分未完成',
-        tone: 'warn',
-      },
+      status: 'in_progress',
+      scoreText,
+      gradeText: '评分进行中',
+      statusText: '评分未完成',
+      tone: 'warn',
       advice: '质保评分尚未完结，发放前需主管特批确认',
       gateAlertBody: `本场会议质量评分尚在进行中（当前 ${scoreText}），是否确认特批放行继续发放提成？`,
     }
   if (whole < 60)
     return {
       ...asks,
-      ...{
-        status: 'low_score',
-        scoreText,
-        gradeText: '瑕疵预警 (C)',
-        statusText: '低于 60% 警戒线',
-        tone: 'danger',
-      },
+      status: 'low_score',
+      scoreText,
+      gradeText: '瑕疵预警 (C)',
+      statusText: '低于 60% 警戒线',
+      tone: 'danger',
       advice: '交付评分低于 60%，存在扣罚风险，需特批放行',
       gateAlertTitle: '低分质检风控提醒',
       gateAlertBody: `本场会议综合质量评分仅为 ${scoreText}（低于 60% 交付标线），存在交付扣罚风险。是否确认特批放行发放？`,

@@ -5,6 +5,7 @@ import type { Row } from '@/services/format/record.ts'
 import {
   isCancelledSettle,
   isIncomeSettle,
+  partyOf,
   settleCollectionPercent,
   settledPercent,
   sumSpecialInvoiceTax,
@@ -61,8 +62,6 @@ export const settleCardTitle = ({ id, name, priceConfigName, remarks }: Activity
   name || priceConfigName || remarks || `结算项 #${id}`
 export const settleCardRemark = (sheet: ActivitySettle) =>
   sheet.remarks.trim() === settleCardTitle(sheet) ? '' : sheet.remarks.trim()
-export const partyOf = (sheet: ActivitySettle) =>
-  isIncomeSettle(sheet) ? sheet.clientName : sheet.supplierName
 
 /** With whom, for what, when */
 export function settleCardMeta(sheet: ActivitySettle): string[] {

@@ -5,6 +5,7 @@ import {
   deliveryGradeOf,
   formatRatePercent,
   formatScore,
+  isDone,
   normalizeRate,
   toRatePercent,
 } from '../books/deliveryGrades.ts'
@@ -12,14 +13,13 @@ import {
 // What the page says of the delivery's quality outside its own tab. Without a summary it isn't rated yet.
 
 const isRated = (summary?: Row): summary is Row =>
-  normalizeRate(summary?.scoreRate) > 0 || Number(summary?.isCompleted) === 1
+  normalizeRate(summary?.scoreRate) > 0 || isDone(summary?.isCompleted)
 
 export function evaluationBadge(summary?: Row): { text: string; tone: Tone } {
   if (!isRated(summary)) return { text: '质量待评', tone: 'slate' }
-  const isCompleted = Number(summary.isCompleted) === 1
   return {
     text: `质量 ${formatRatePercent(summary.scoreRate)}`,
-    tone: isCompleted ? deliveryGradeOf(summary.scoreRate).tone : 'warn',
+    tone: isDone(summary.isCompleted) ? deliveryGradeOf(summary.scoreRate).tone : 'warn',
   }
 }
 

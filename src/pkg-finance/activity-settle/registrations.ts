@@ -1,6 +1,6 @@
 import type { HostModalOptions } from '@/services/feedback.ts'
 import { formatDay, serverDateTime } from '@/services/format/date.ts'
-import { formatMoney } from '@/services/format/number.ts'
+import { formatMoney, readYuan } from '@/services/format/number.ts'
 import {
   isCancelledSettle,
   isIncomeSettle,
@@ -10,7 +10,7 @@ import {
   type ActivitySettle,
 } from '../books/settleSheets.ts'
 import { settleCardTitle } from './ledger.ts'
-import { amountOf, isRate, rateOf } from './settleForm.ts'
+import { isRate, rateOf, usualKindOf } from './settleForm.ts'
 import type { PriceBankOption } from './useSettleOptions.ts'
 
 // What is registered on a sheet: money that came or went, invoices given or got
@@ -44,7 +44,7 @@ export function paymentFault(
   sheet?: ActivitySettle,
 ): string {
   if (gone(sheet)) return GONE
-  if (!(amountOf(price) > 0)) return '请输入大于 0 的收付款金额'
+  if (!(readYuan(price) > 0)) return '请输入大于 0 的收付款金额'
   return banks.length && !banks.some(({ id }) => id === priceBankId) ? '请选择收付款银行账户' : ''
 }
 export function paymentQuestion(
@@ -57,7 +57,7 @@ export function paymentQuestion(
   return {
     title: `确认${verb}`,
     content:
-      `确认为「${settleCardTitle(sheet)}」${verb} ¥${formatMoney(amountOf(price))}？` +
+      `确认为「${settleCardTitle(sheet)}」${verb} ¥${formatMoney(readYuan(price))}？` +
       (bank ? `\n银行账户：${bank.name}` : ''),
   }
 }
@@ -65,7 +65,7 @@ export const paymentBody = (
   { price, priceBankId, payDate, remarks }: PaymentForm,
   sheet: ActivitySettle,
 ) => ({
-  ...{ id: sheet.id, price: amountOf(price), priceBankId: priceBankId || undefined },
+  ...{ id: sheet.id, price: readYuan(price), priceBankId: priceBankId || undefined },
   ...{ payTime: dayOf(payDate), remarks: remarks.trim(), type: sheet.type },
 })
 
@@ -76,9 +76,7 @@ const invoiceProposal = (sheet: ActivitySettle) =>
   settleUninvoicedAmount(sheet) || (sheet.invoiceStatus === 2 ? '' : sheet.price)
 export const makeInvoice = (sheet: ActivitySettle) => ({
   price: String(invoiceProposal(sheet)),
-  invoiceType: Number(sheet.invoiceType !== 0),
-  invoiceBillType: Number(sheet.invoiceBillType === 1),
-  taxRate: sheet.taxRate > 0 ? String(sheet.taxRate) : '6',
+  ...usualKindOf(sheet),
   ...{ number: '', payDate: formatDay(), remarks: '' },
 })
 export type InvoiceForm = ReturnType<typeof makeInvoice>
@@ -87,12 +85,12 @@ export const invoiceVerb = (sheet: ActivitySettle) => (isIncomeSettle(sheet) ? '
 
 export function invoiceFault(form: InvoiceForm, sheet?: ActivitySettle): string {
   if (gone(sheet)) return GONE
-  if (!(amountOf(form.price) > 0)) return '请输入有效的发票金额'
+  if (!(readYuan(form.price) > 0)) return '请输入有效的发票金额'
   return isRate(rateOf(form)) ? '' : '请输入有效税率（0~100）'
 }
 export function invoiceQuestion(form: InvoiceForm, sheet: ActivitySettle): HostModalOptions {
   const verb = invoiceVerb(sheet)
-  const [price, rate] = [amountOf(form.price), rateOf(form)]
+  const [price, rate] = [readYuan(form.price), rateOf(form)]
   const kind = form.invoiceType ? `专票 ${rate}%，税额 ¥${formatMoney(splitTax(price, rate).taxFee)}` : '普票'
   return {
     title: `确认${verb}`,
@@ -100,7 +98,7 @@ export function invoiceQuestion(form: InvoiceForm, sheet: ActivitySettle): HostM
   }
 }
 export const invoiceBody = (form: InvoiceForm, sheet: ActivitySettle) => ({
-  ...{ id: sheet.id, price: amountOf(form.price), taxRate: rateOf(form) },
+  ...{ id: sheet.id, price: readYuan(form.price), taxRate: rateOf(form) },
   ...{ invoiceType: form.invoiceType, invoiceBillType: form.invoiceBillType },
   ...{ number: form.number.trim(), payTime: dayOf(form.payDate), remarks: form.remarks.trim() },
 })

@@ -1,5 +1,5 @@
 import { formatClock, formatDay, serverDateTime, splitDateTime } from '@/services/format/date.ts'
-import { readNumber, round2 } from '@/services/format/number.ts'
+import { readNumber, readYuan, round2 } from '@/services/format/number.ts'
 import type { ActivitySettle } from '../books/settleSheets.ts'
 
 /** A sheet as it's written; amounts and the rate as they were typed */
@@ -25,8 +25,12 @@ export function settleRecordToForm(sheet: ActivitySettle): ActivitySettleForm {
   }
 }
 
-/** A typed amount in yuan; NaN for none */
-export const amountOf = (text: string) => round2(readNumber(text) ?? NaN)
+/** The kind of invoice that is proposed for a sheet */
+export const usualKindOf = (sheet: ActivitySettle) => ({
+  invoiceType: Number(sheet.invoiceType !== 0),
+  invoiceBillType: Number(sheet.invoiceBillType === 1),
+  taxRate: sheet.taxRate > 0 ? String(sheet.taxRate) : '6',
+})
 /** Only special invoices have a rate. */
 export const rateOf = ({ invoiceType, taxRate }: { invoiceType: number; taxRate: string }) =>
   invoiceType === 1 ? (readNumber(taxRate) ?? NaN) : 0
@@ -36,12 +40,12 @@ export const hasTax = ({ isInvoice, invoiceType }: Pick<ActivitySettle, 'isInvoi
   isInvoice === 1 && invoiceType === 1
 const isIncome = ({ settleType, type }: ActivitySettleForm) => settleType === 1 || type === 1
 const clientPriceOf = (form: ActivitySettleForm) =>
-  isIncome(form) || !form.clientPrice.trim() ? 0 : amountOf(form.clientPrice)
+  isIncome(form) || !form.clientPrice.trim() ? 0 : readYuan(form.clientPrice)
 
 /** The first thing that has to be put right, in words */
 export function settleFault(form: ActivitySettleForm): string {
   if (!form.name.trim()) return '请输入结算单摘要名称'
-  if (!(amountOf(form.price) > 0)) return '请输入大于 0 的结算金额'
+  if (!(readYuan(form.price) > 0)) return '请输入大于 0 的结算金额'
   if (!(clientPriceOf(form) >= 0)) return '客户付金额必须为大于等于 0 的数字'
   return hasTax(form) && !isRate(rateOf(form)) ? '税率需在 0 ~ 100 之间' : ''
 }
@@ -58,7 +62,7 @@ function payTimeOf(payDate: string, before = ''): string {
 /** `sent`: the sheet as it is now. What was settled and invoiced on it goes back as it came. */
 export function settleBody(form: ActivitySettleForm, sent?: ActivitySettle) {
   const income = isIncome(form)
-  const price = amountOf(form.price)
+  const price = readYuan(form.price)
   const invoice = form.isInvoice ? price : 0
   const { arrivePrice = 0, arriveInvoice = 0, refundPrice = 0, redInvoice = 0 } = sent ?? {}
   return {

@@ -13,6 +13,7 @@ import {
   payActivitySettle,
 } from '@/services/api/settlement.ts'
 import { toastSuccess, type HostModalOptions } from '@/services/feedback.ts'
+import { readYuan } from '@/services/format/number.ts'
 import { rowsOf, type Row } from '@/services/format/record.ts'
 import { readSheet } from '../books/readSheet.ts'
 import { toInvoiceLog, toPriceLog, type ActivitySettle } from '../books/settleSheets.ts'
@@ -32,7 +33,6 @@ import {
   type InvoiceForm,
   type PaymentForm,
 } from './registrations.ts'
-import { amountOf } from './settleForm.ts'
 import type { useSettleOptions } from './useSettleOptions.ts'
 import type { Settlement } from './useSettlement.ts'
 
@@ -139,10 +139,10 @@ export function useSettleSheet(settlement: Settlement, { banks }: ReturnType<typ
     ...{ name: '客户付金额', lock, reload },
     load: (asked) => readSheet(asked, page.at),
     toForm: (sent?: ActivitySettle) => ({ clientPrice: String(sent?.clientPrice ?? 0) }),
-    wrong: ({ clientPrice }) => (amountOf(clientPrice) >= 0 ? '' : '请输入大于等于 0 的客户付金额'),
+    wrong: ({ clientPrice }) => (readYuan(clientPrice) >= 0 ? '' : '请输入大于等于 0 的客户付金额'),
     async save({ clientPrice }, sent) {
       await settlement.lock.guard('修改客户付金额')
-      const body = { id: sent!.id, activityId: page.activityId, clientPrice: amountOf(clientPrice) }
+      const body = { id: sent!.id, activityId: page.activityId, clientPrice: readYuan(clientPrice) }
       await once(body, (repeatToken) => onlyUpdateActivitySettle({ repeatToken, ...body }, page.at))
       toastSuccess('客户付金额已更新')
     },

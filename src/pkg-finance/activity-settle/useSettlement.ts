@@ -13,7 +13,7 @@ import {
 } from '@/services/api/settlement.ts'
 import { rowsOf, type Row } from '@/services/format/record.ts'
 import { readAll } from '@/services/manyCalls.ts'
-import { isRefusal } from '@/services/request.ts'
+import { unlessRefused } from '@/services/request.ts'
 import { useAuthStore } from '@/stores/auth.ts'
 import { normalizeRate } from '../books/deliveryGrades.ts'
 import { toActivitySettle, toInvoiceLog } from '../books/settleSheets.ts'
@@ -55,13 +55,8 @@ async function readLedger({ activityId, at }: Question): Promise<Ledger> {
 
 /** What the server sums up of the scores. Nothing, too, for those whom it refuses them: then they count as unrated */
 async function readQuality({ activityId, at }: Question) {
-  try {
-    const { summary, data } = await getEvaluationOverall(activityId, at)
-    return { summary: summary ?? data ?? undefined }
-  } catch (error) {
-    if (isRefusal(error)) return { summary: undefined }
-    throw error
-  }
+  const reply = await unlessRefused(getEvaluationOverall(activityId, at))
+  return { summary: reply?.summary ?? reply?.data ?? undefined }
 }
 
 /** The ratio as well: with it missing, everybody would get nothing, and be marked as paid. */

@@ -17,7 +17,7 @@ export const formatRatePercent = (rate: unknown, decimals = 1) =>
 /** "8", "8.5" */
 export const formatScore = (value: unknown) => String(round2(toNumberOr(value, 0)))
 
-export const isDone = (flag: unknown) => flag === true || Number(flag) === 1
+export const isDone = (flag: unknown) => Number(flag) === 1
 
 export interface DeliveryGrade {
   code: 'PENDING' | 'A+' | 'A' | 'B' | 'C'

@@ -42,6 +42,9 @@ export const invoiceBillTypeOptions: readonly Option[] = [
 ]
 
 export const isIncomeSettle = ({ type }: Pick<ActivitySettle, 'type'>) => type === 1
+/** With whom */
+export const partyOf = (sheet: ActivitySettle) =>
+  isIncomeSettle(sheet) ? sheet.clientName : sheet.supplierName
 export const isCancelledSettle = ({ priceStatus }: Pick<ActivitySettle, 'priceStatus'>) => priceStatus === 3
 /** Cancelled or refunded: nobody owes anything on it any more. */
 export const isOverSettle = ({ priceStatus }: Pick<ActivitySettle, 'priceStatus'>) =>

@@ -5,7 +5,7 @@ import { useRecordForm } from '@/components/useRecordForm.ts'
 import { getSettlementLockStatus, lockSettlement, unlockSettlement } from '@/services/api/settlement.ts'
 import { toastSuccess, type HostModalOptions } from '@/services/feedback.ts'
 import { textsOf } from '@/services/format/record.ts'
-import { isOutage, isRefusal } from '@/services/request.ts'
+import { isOutage, unlessRefused } from '@/services/request.ts'
 
 /** Whose books, and the tenant that they belong to */
 interface Books {
@@ -17,16 +17,10 @@ interface Books {
 export const isClosed = (flag: unknown) => [true, 1, '1', 'true'].includes(flag as string)
 
 async function readLock({ activityId, at }: Books) {
-  try {
-    const reply = await getSettlementLockStatus(activityId, at)
-    return { locked: isClosed(reply.locked), ...lockedBy(reply) }
-  } catch (error) {
-    // Its path belongs to the commissions, which not everybody who keeps books may see
-    if (isRefusal(error)) return { locked: false, ...lockedBy({}) }
-    throw error
-  }
+  // Its path belongs to the commissions, which not everybody who keeps books may see
+  const reply = await unlessRefused(getSettlementLockStatus(activityId, at))
+  return { locked: isClosed(reply?.locked), ...textsOf({ ...reply }, 'lockTime', 'lockUser') }
 }
-const lockedBy = (reply: object) => textsOf({ ...reply }, 'lockTime', 'lockUser')
 
 /** Right before a write: a colleague may have closed the books since they were loaded. `action` names it: "登记收付款" */
 export async function refuseClosedBooks(books: Books, action: string) {

@@ -5,6 +5,7 @@ import {
   isCancelledSettle,
   isIncomeSettle,
   isOverSettle,
+  partyOf,
   settleOutstanding,
   type ActivitySettle,
 } from '../books/settleSheets.ts'
@@ -55,7 +56,6 @@ export function sumOfMoney(all: readonly Partial<Money>[]): Money {
 
 function summaryOf(activityId: string, sheets: readonly ActivitySettle[], locks?: Locks) {
   const { activityName, activityCode } = sheets[0]!
-  const partners = sheets.map((sheet) => (isIncomeSettle(sheet) ? sheet.clientName : sheet.supplierName))
   return {
     ...{ activityId, activityName: activityName || `会议 #${activityId}`, activityCode },
     ...sumOfMoney(sheets.map(moneyOf)),
@@ -63,7 +63,7 @@ function summaryOf(activityId: string, sheets: readonly ActivitySettle[], locks?
     isLocked: locks && (locks.get(activityId) ?? false),
     itemCount: sheets.length,
     latestPayTime: sheets.reduce((latest, { payTime }) => (payTime > latest ? payTime : latest), ''),
-    partners: [...new Set(partners.filter(Boolean))].slice(0, 4),
+    partners: [...new Set(sheets.map(partyOf).filter(Boolean))].slice(0, 4),
   }
 }
 export type SettleActivitySummary = ReturnType<typeof summaryOf>

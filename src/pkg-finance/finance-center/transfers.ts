@@ -1,7 +1,7 @@
 import { isSame } from '@/components/formMerge.ts'
 import type { Tone } from '@/components/kit/tone.ts'
 import { splitDateTime } from '@/services/format/date.ts'
-import { readNumber, round2 } from '@/services/format/number.ts'
+import { readYuan, round2 } from '@/services/format/number.ts'
 import { textsOf, type Row } from '@/services/format/record.ts'
 import { figuresOf, idsOf } from '../books/settleSheets.ts'
 
@@ -91,9 +91,6 @@ export const toTransferForm = (transfer?: PriceTransform): TransferForm => ({
   transformDate: formatTransformDate(transfer?.transformDate ?? ''),
   remarks: transfer?.remarks ?? '',
 })
-
-/** As it's sent: to the cent; NaN for what is no amount */
-export const readYuan = (text: string) => round2(readNumber(text) ?? NaN)
 
 export function transferFault({ transformUnitId, priceText }: TransferForm): string {
   if (!transformUnitId) return '请选择往来单位'

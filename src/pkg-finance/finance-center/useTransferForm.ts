@@ -5,13 +5,13 @@ import { useRequestId } from '@/components/useRequestId.ts'
 import { createRepeatToken } from '@/services/api/repeatToken.ts'
 import { savePriceTransform, updatePriceTransform } from '@/services/api/transfers.ts'
 import { toastSuccess, toastWarning } from '@/services/feedback.ts'
+import { readYuan } from '@/services/format/number.ts'
 import { normalizeAppid } from '@/services/session.ts'
 import { readTransfers } from './readTransfers.ts'
 import {
   clashOf,
   HAS_MOVED,
   isUntouched,
-  readYuan,
   toTransferForm,
   transferBody,
   transferFault,

@@ -3,7 +3,7 @@ import { formatDay } from '@/services/format/date.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { round, toNumberOr } from '@/services/format/number.ts'
 import { firstTextOf, rowsOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
-import { toRatePercent, type EvaluationOverview } from '../books/deliveryGrades.ts'
+import { isDone, toRatePercent, type EvaluationOverview } from '../books/deliveryGrades.ts'
 import { figuresOf } from '../books/settleSheets.ts'
 import { isClosed } from '../books/useBooksLock.ts'
 
@@ -95,7 +95,7 @@ export const toRecentActivity = (row: Row) => ({
   ...textsOf(row, 'activityName'),
   activityId: normalizeId(row.activityId) || normalizeId(row.id),
   isLocked: isClosed(row.isLocked),
-  isCompleted: toNumberOr(row.isCompleted, 0) === 1,
+  isCompleted: isDone(row.isCompleted),
   /** In percent */
   quality: Math.round(toRatePercent(row.scoreRate, 2)),
   ...figuresOf(row, 'totalIncome', 'arriveIncome', 'totalExpense', 'netProfit'),

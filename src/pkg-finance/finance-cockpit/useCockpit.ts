@@ -13,7 +13,7 @@ import {
   listFinanceCockpitRecentActivities,
 } from '@/services/api/finance.ts'
 import { rowsOf, type Row } from '@/services/format/record.ts'
-import { isRefusal } from '@/services/request.ts'
+import { unlessRefused } from '@/services/request.ts'
 import { useAuthStore } from '@/stores/auth.ts'
 import { evaluationOverviewOf } from '../books/deliveryGrades.ts'
 import {
@@ -26,13 +26,6 @@ import {
   toRecentActivity,
   type CockpitPeriod,
 } from './cockpit.ts'
-
-/** What the server refuses to this user is none, not a failure. */
-const unlessRefused = <Reply>(reply: Promise<Reply>) =>
-  reply.catch((error: unknown) => {
-    if (isRefusal(error)) return undefined
-    throw error
-  })
 
 /** A reply without its figures has failed: they aren't 0. */
 function figuresIn(figures: Row | undefined): Row {

@@ -25,7 +25,7 @@ export const needsInvoice = ({ isWanted, invoiceName, invoiceFileUrl }: InvoiceR
 const isSpecial = ({ invoiceNature }: InvoiceRequest) => isSpecialInvoiceNature(invoiceNature)
 
 export function titleTypeTag(type: string): string {
-  if (type.includes('个人')) return '个人抬头'
+  if (isPersonalTitleType(type)) return '个人抬头'
   return /企业|事业/.test(type) ? '企业抬头' : type
 }
 

@@ -1,9 +1,7 @@
 import { copyText } from '@/services/clipboard.ts'
-import { chooseAction, type HostAction } from '@/services/feedback.ts'
+import type { Deed } from '@/services/feedback.ts'
 import { callPhone } from '@/services/otherApps.ts'
 import { fullText, type InvoiceRequest } from './invoices.ts'
-
-type Deed = HostAction & { run: () => unknown }
 
 /** What can be done with whatever somebody wants on their invoice */
 export const requestDeeds = (request: InvoiceRequest): (Deed | false)[] => [
@@ -16,9 +14,3 @@ export const requestDeeds = (request: InvoiceRequest): (Deed | false)[] => [
     run: () => callPhone(request.mobile, '手机号已复制'),
   },
 ]
-
-export async function chooseDeed(title: string, deeds: (Deed | false)[]) {
-  const actions = deeds.filter((deed) => deed !== false)
-  const chosen = await chooseAction({ title, actions })
-  if (chosen !== null) await actions[chosen]!.run()
-}

@@ -8,7 +8,7 @@ import { usePagedList } from '@/components/usePagedList.ts'
 import { push } from '@/platform/pages.ts'
 import { addressOf } from '@/platform/routes.ts'
 import { listApplyOrders, updateActivityUser, uploadActivityUserInvoice } from '@/services/api/apply.ts'
-import { toastSuccess, toastWarning } from '@/services/feedback.ts'
+import { chooseDeed, toastSuccess, toastWarning } from '@/services/feedback.ts'
 import { openAttachment } from '@/services/files.ts'
 import { joined } from '@/services/format/facts.ts'
 import { readAll } from '@/services/manyCalls.ts'
@@ -21,7 +21,7 @@ import {
   type InvoiceRequest,
   type OrderFilter,
 } from './invoices.ts'
-import { chooseDeed, requestDeeds } from './requestDeeds.ts'
+import { requestDeeds } from './requestDeeds.ts'
 import type { InvoicePool } from './useInvoicePool.ts'
 import { useInvoiceRequest } from './useInvoiceRequest.ts'
 import { useOrderFigures } from './useOrderFigures.ts'
@@ -105,12 +105,15 @@ export function useInvoiceOrders(page: PageState, pool: InvoicePool, changed: ()
     push(addressOf(DOSSIER, { activityId: page.activityId, orderId, orderSn }))
 
   const choose = (order: InvoiceRequest) =>
-    chooseDeed(order.contact || '参会人', [
-      ...requestDeeds(order),
-      !!order.activityUserId && { label: '编辑抬头', icon: 'edit', run: () => request.open(order) },
-      !!order.invoiceFileUrl && { label: '重传发票', icon: 'upload', run: () => upload(order) },
-      !!order.id && page.mayOpen(DOSSIER) && { label: '档案', icon: 'file', run: () => openDossier(order) },
-    ])
+    chooseDeed({
+      title: order.contact || '参会人',
+      actions: [
+        ...requestDeeds(order),
+        !!order.activityUserId && { label: '编辑抬头', icon: 'edit', run: () => request.open(order) },
+        !!order.invoiceFileUrl && { label: '重传发票', icon: 'upload', run: () => upload(order) },
+        !!order.id && page.mayOpen(DOSSIER) && { label: '档案', icon: 'file', run: () => openDossier(order) },
+      ],
+    })
 
   return reactive({
     ...useKeyword(filter, list.reload),

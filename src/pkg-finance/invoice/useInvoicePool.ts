@@ -11,12 +11,12 @@ import {
   syncInvoiceCollectsFromRegistrations,
   updateInvoiceCollect,
 } from '@/services/api/invoices.ts'
-import { toastSuccess } from '@/services/feedback.ts'
+import { chooseDeed, toastSuccess } from '@/services/feedback.ts'
 import { countOf, type Row } from '@/services/format/record.ts'
 import { readAll } from '@/services/manyCalls.ts'
 import { toBody } from './invoiceForm.ts'
 import { toRequest, type InvoiceRequest } from './invoices.ts'
-import { chooseDeed, requestDeeds } from './requestDeeds.ts'
+import { requestDeeds } from './requestDeeds.ts'
 import { useInvoiceRequest } from './useInvoiceRequest.ts'
 
 export const poolFilters = [
@@ -116,10 +116,13 @@ export function useInvoicePool(page: PageState, changed: () => unknown) {
   )
 
   const choose = (request: InvoiceRequest) =>
-    chooseDeed(request.contact || '收票联系人', [
-      ...requestDeeds(request),
-      { label: '删除', icon: 'trash', danger: true, run: () => remove(request) },
-    ])
+    chooseDeed({
+      title: request.contact || '收票联系人',
+      actions: [
+        ...requestDeeds(request),
+        { label: '删除', icon: 'trash', danger: true, run: () => remove(request) },
+      ],
+    })
 
   return reactive({
     ...useKeyword(filter, list.reload),

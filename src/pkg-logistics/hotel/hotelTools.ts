@@ -1,18 +1,10 @@
-import { chooseAction } from '@/services/feedback.ts'
-import type { IconName } from '@/services/icons.ts'
+import type { Deed } from '@/services/feedback.ts'
 import type { useHotelPage } from './useHotelPage.ts'
-
-interface Tool {
-  label: string
-  desc?: string
-  icon: IconName
-  run: () => unknown
-}
 
 /** What is needed now and then, by what the page shows. */
 export function toolsOf(desk: ReturnType<typeof useHotelPage>) {
   const { tab, roomsTab, rights, orders, assigns, grid, newRooms, tags } = desk
-  const tools: Record<'orders' | typeof roomsTab, (Tool | false)[]> = {
+  const tools: Record<'orders' | typeof roomsTab, (Deed | false)[]> = {
     orders: rights.order
       ? [
           {
@@ -42,9 +34,4 @@ export function toolsOf(desk: ReturnType<typeof useHotelPage>) {
   }
   const shown = tab === 'orders' ? tools.orders : tab === 'rooms' ? tools[roomsTab] : []
   return shown.filter((tool) => tool !== false)
-}
-
-export async function chooseTool(tools: Tool[]) {
-  const chosen = await chooseAction({ title: '工具', actions: tools })
-  if (chosen !== null) await tools[chosen]!.run()
 }

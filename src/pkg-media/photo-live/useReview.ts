@@ -89,13 +89,11 @@ export function useReview({ page, photos, nameOf, reloadFigures }: Surroundings)
       )
     }
     const act = useAction(run, {
-      ...{
-        ...options,
-        lock: busy,
-        reload: () => setTimeout(reloadFigures, PAINTED),
-        recheck,
-        refused: recheck,
-      },
+      ...options,
+      lock: busy,
+      reload: () => setTimeout(reloadFigures, PAINTED),
+      recheck,
+      refused: recheck,
     })
     return async (photo: Photo) => {
       const now = performance.now()

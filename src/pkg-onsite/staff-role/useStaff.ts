@@ -5,7 +5,7 @@ import { usePage, type PageState } from '@/components/page/usePage.ts'
 import { useAction } from '@/components/useAction.ts'
 import { usePagedList } from '@/components/usePagedList.ts'
 import { deleteActivityRole, listActivityRoles } from '@/services/api/staff.ts'
-import { chooseAction, toastSuccess } from '@/services/feedback.ts'
+import { chooseDeed, toastSuccess } from '@/services/feedback.ts'
 import { useAuthStore } from '@/stores/auth.ts'
 import { staffDisplayName, staffPhone, toStaffMember, type StaffMember } from './staffMembers.ts'
 import { useDenyLogs } from './useDenyLogs.ts'
@@ -95,11 +95,8 @@ function createStaff() {
       },
     ].filter((action) => action !== false)
 
-  async function chooseFor(member: StaffMember) {
-    const actions = actionsFor(member)
-    const chosen = await chooseAction({ title: staffDisplayName(member), actions })
-    if (chosen !== null) await actions[chosen]!.run()
-  }
+  const chooseFor = (member: StaffMember) =>
+    chooseDeed({ title: staffDisplayName(member), actions: actionsFor(member) })
 
   return reactive({
     ...{ page, keyword, roster, busy: lock, grants: desk.grants },

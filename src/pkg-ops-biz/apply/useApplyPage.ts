@@ -1,10 +1,10 @@
-import { computed, reactive, ref, watch } from 'vue'
+import { reactive, ref, watch } from 'vue'
 import { sharedByPage } from '@/components/page/sharedByPage.ts'
 import { usePage } from '@/components/page/usePage.ts'
 import { useChannels } from '@/components/useChannels.ts'
 import { push } from '@/platform/pages.ts'
 import { addressOf, type RoutePath } from '@/platform/routes.ts'
-import { chooseAction } from '@/services/feedback.ts'
+import { chooseDeed } from '@/services/feedback.ts'
 import { onPageEvent } from '@/services/pageEvents.ts'
 import type { ApplyOrder } from '../apply-orders/applyOrders.ts'
 import { listWords } from '../apply-orders/listWords.ts'
@@ -67,27 +67,25 @@ function createApplyPage() {
   }
   const openChannels = () => go('pkg-activity-setup/apply-channels/index')
 
-  const tools = computed(() =>
-    [
-      (rights.order || rights.config) && {
-        ...{ label: '代客报名', desc: '单人/团报', icon: 'plus' as const },
-        run: () =>
-          go('pkg-activity-setup/proxy-apply/index', {
-            channelId: orders.filter.channelId || codes.channelId,
-          }),
-      },
-      rights.config && {
-        ...{ label: '通道配置', icon: 'layers' as const, run: openChannels },
-        desc: channels.list.length ? `${channels.list.length} 个报名通道` : undefined,
-      },
-      rights.order && { label: '批量生成签到序号', icon: 'list' as const, run: signNos.open },
-      { label: '导出报名名单 Excel', icon: 'download' as const, run: orders.download },
-    ].filter((tool) => tool !== false),
-  )
-  async function openTools() {
-    const chosen = await chooseAction({ title: '工具', actions: tools.value })
-    if (chosen !== null) await tools.value[chosen]!.run()
-  }
+  const openTools = () =>
+    chooseDeed({
+      title: '工具',
+      actions: [
+        (rights.order || rights.config) && {
+          ...{ label: '代客报名', desc: '单人/团报', icon: 'plus' },
+          run: () =>
+            go('pkg-activity-setup/proxy-apply/index', {
+              channelId: orders.filter.channelId || codes.channelId,
+            }),
+        },
+        rights.config && {
+          ...{ label: '通道配置', icon: 'layers', run: openChannels },
+          desc: channels.list.length ? `${channels.list.length} 个报名通道` : undefined,
+        },
+        rights.order && { label: '批量生成签到序号', icon: 'list', run: signNos.open },
+        { label: '导出报名名单 Excel', icon: 'download', run: orders.download },
+      ],
+    })
 
   return reactive({
     ...{ page, rights, tab, channels, orders, codes, teams, signNos, decisions, deeds },

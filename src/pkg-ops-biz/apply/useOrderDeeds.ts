@@ -1,5 +1,5 @@
 import { copyText } from '@/services/clipboard.ts'
-import { chooseAction } from '@/services/feedback.ts'
+import { chooseDeed } from '@/services/feedback.ts'
 import { joined } from '@/services/format/facts.ts'
 import { callPhone } from '@/services/otherApps.ts'
 import type { ApplyOrder } from '../apply-orders/applyOrders.ts'
@@ -47,9 +47,8 @@ export function useOrderDeeds(
           ...{ label, icon: 'wallet' as const, danger: true },
           run: () => run(key, order),
         })),
-    ].filter((action) => action !== false)
-    const chosen = await chooseAction({ title: contact || username || '参会人', subtitle: orderSn, actions })
-    if (chosen !== null) await actions[chosen]!.run()
+    ]
+    await chooseDeed({ title: contact || username || '参会人', subtitle: orderSn, actions })
   }
 
   return { of, run, choose }

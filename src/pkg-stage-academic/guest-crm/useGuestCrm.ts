@@ -8,7 +8,7 @@ import { useSelection } from '@/components/useSelection.ts'
 import { addressOf } from '@/platform/routes.ts'
 import { push } from '@/platform/pages.ts'
 import { guestList, guestWorkbenchSummary } from '@/services/api/experts.ts'
-import { chooseAction } from '@/services/feedback.ts'
+import { chooseDeed } from '@/services/feedback.ts'
 import { countOf } from '@/services/format/record.ts'
 import { toExpert, type Expert } from '../experts/expert.ts'
 import { useExpertDashboard } from '../experts/useExpertDashboard.ts'
@@ -130,50 +130,48 @@ function createGuestCrm() {
     actions.adding.form.open()
     actions.adding.picking = true
   }
-  const tools = computed(() =>
-    [
-      {
-        label: '批量多选操作（设分类 / 发任务书 / 删除）',
-        desc: '勾选多位专家统一分配分类、群发任务书或校验排期后删除',
-        icon: 'list' as const,
-        run: pickMany,
-      },
-      rights.guest && {
-        label: '专家分类快速管理与日程同步',
-        desc: '新建、改名、排序、删分类及一键从日程角色同步归类',
-        icon: 'layers' as const,
-        run: () => (opened.value = 'categories'),
-      },
-      rights.guest && {
-        label: '从往期公共专家库秒选引入',
-        desc: '检索历届专家档案一键带入，免重复录入',
-        icon: 'users' as const,
-        run: addFromArchive,
-      },
-      {
-        label: '专家接龙与二维码分发中心',
-        desc: '高清扫码 · 接龙实时进度 · 免名单自主填报与规则配置',
-        icon: 'qrcode' as const,
-        run: () => (opened.value = 'relay'),
-      },
-      rights.trip && {
-        label: 'AI 批量识别待解析行程截图',
-        desc: '自动解析本会专家已上传但未结构化的机票/高铁截图',
-        icon: 'sparkles' as const,
-        run: actions.recognizePendingTrips,
-      },
-      rights.payout && {
-        label: '前往「专家劳务」财税工作台',
-        desc: '设费重算、AI 巡检身份证、签字核发与跨场计税预警',
-        icon: 'wallet' as const,
-        run: () => go('service-fee'),
-      },
-    ].filter((tool) => tool !== false),
-  )
-  async function openTools() {
-    const chosen = await chooseAction({ title: '专家接待协作工具箱', actions: tools.value })
-    if (chosen !== null) await tools.value[chosen]!.run()
-  }
+  const openTools = () =>
+    chooseDeed({
+      title: '专家接待协作工具箱',
+      actions: [
+        {
+          label: '批量多选操作（设分类 / 发任务书 / 删除）',
+          desc: '勾选多位专家统一分配分类、群发任务书或校验排期后删除',
+          icon: 'list',
+          run: pickMany,
+        },
+        rights.guest && {
+          label: '专家分类快速管理与日程同步',
+          desc: '新建、改名、排序、删分类及一键从日程角色同步归类',
+          icon: 'layers',
+          run: () => (opened.value = 'categories'),
+        },
+        rights.guest && {
+          label: '从往期公共专家库秒选引入',
+          desc: '检索历届专家档案一键带入，免重复录入',
+          icon: 'users',
+          run: addFromArchive,
+        },
+        {
+          label: '专家接龙与二维码分发中心',
+          desc: '高清扫码 · 接龙实时进度 · 免名单自主填报与规则配置',
+          icon: 'qrcode',
+          run: () => (opened.value = 'relay'),
+        },
+        rights.trip && {
+          label: 'AI 批量识别待解析行程截图',
+          desc: '自动解析本会专家已上传但未结构化的机票/高铁截图',
+          icon: 'sparkles',
+          run: actions.recognizePendingTrips,
+        },
+        rights.payout && {
+          label: '前往「专家劳务」财税工作台',
+          desc: '设费重算、AI 巡检身份证、签字核发与跨场计税预警',
+          icon: 'wallet',
+          run: () => go('service-fee'),
+        },
+      ],
+    })
 
   return reactive({
     ...{ page, rights, opened, openTools, view, board, typed, filter, list, counts, categories, selection },

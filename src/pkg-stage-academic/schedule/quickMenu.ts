@@ -1,17 +1,9 @@
-import { chooseAction } from '@/services/feedback.ts'
-import type { IconName } from '@/services/icons.ts'
+import { chooseDeed, type Deed } from '@/services/feedback.ts'
 import type { Schedule } from './useSchedule.ts'
 
-interface Entry {
-  label: string
-  desc: string
-  icon: IconName
-  run: () => unknown
-}
-
-function entriesFor(schedule: Schedule): Entry[] {
+function entriesFor(schedule: Schedule): Deed[] {
   const { importDoor, editor, topics, places, changes, style, lookups } = schedule
-  const ofAgenda: Entry[] = [
+  const ofAgenda: Deed[] = [
     {
       label: 'AI 识图 / 文档 / 文本批量导入',
       desc: '支持多图长图、PDF/Word/Excel、微信群文本智能拆解',
@@ -31,7 +23,7 @@ function entriesFor(schedule: Schedule): Entry[] {
       run: () => topics.form.open(),
     },
   ]
-  const ofPlaces: Entry[] = [
+  const ofPlaces: Deed[] = [
     {
       label: '新建分会场',
       desc: '如主会场、国际厅、第一分会场',
@@ -45,7 +37,7 @@ function entriesFor(schedule: Schedule): Entry[] {
       run: places.manage,
     },
   ]
-  const forAll: Entry[] = [
+  const forAll: Deed[] = [
     {
       label: '日程讲题改题版本台账',
       desc: '查看专家端与后台改题前后 Diff 对比及导出 Excel',
@@ -59,7 +51,7 @@ function entriesFor(schedule: Schedule): Entry[] {
       run: schedule.chooseExport,
     },
   ]
-  const ofSite: Entry = {
+  const ofSite: Deed = {
     label: '切换微官网前台日程风格',
     desc: `当前：${style.name ?? '–'}（支持经典 / 现代 / 新版）`,
     icon: 'palette',
@@ -74,8 +66,5 @@ function entriesFor(schedule: Schedule): Entry[] {
 }
 
 /** All that begins something, for those who may. */
-export async function openQuickMenu(schedule: Schedule) {
-  const actions = entriesFor(schedule)
-  const chosen = await chooseAction({ title: '日程快捷操作', actions })
-  if (chosen !== null) void actions[chosen]!.run()
-}
+export const openQuickMenu = (schedule: Schedule) =>
+  chooseDeed({ title: '日程快捷操作', actions: entriesFor(schedule) })

@@ -1,6 +1,6 @@
 import { reactive, ref } from 'vue'
 import { sharedByPage } from '@/components/page/sharedByPage.ts'
-import { chooseAction } from '@/services/feedback.ts'
+import { chooseDeed, type Deed } from '@/services/feedback.ts'
 import { joined } from '@/services/format/facts.ts'
 import { formatMoney } from '@/services/format/number.ts'
 import { isPayLocked, type Expert } from '../experts/expert.ts'
@@ -10,9 +10,6 @@ import { useFeeLedger } from './useFeeLedger.ts'
 import { useFeeNotices } from './useFeeNotices.ts'
 import { useFeeWrites } from './useFeeWrites.ts'
 import { usePayments } from './usePayments.ts'
-
-type HostAction = Parameters<typeof chooseAction>[0]['actions'][number]
-type Deed = HostAction & { run: () => unknown }
 
 /** The desk of the finance staff: the ledger, and what is done with it. */
 function createServiceFee() {
@@ -24,10 +21,8 @@ function createServiceFee() {
   const payments = usePayments(ledger, lock)
   const notices = useFeeNotices(ledger, entry, lock)
 
-  async function choose(title: string, subtitle: string, actions: Deed[]) {
-    const chosen = await chooseAction({ title, subtitle, actions })
-    if (chosen !== null) await actions[chosen]!.run()
-  }
+  const choose = (title: string, subtitle: string, actions: Deed[]) =>
+    chooseDeed({ title, subtitle, actions })
 
   /** What can be done with one expert, beside the keys of the card. */
   function chooseFor(expert: Expert) {

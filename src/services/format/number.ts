@@ -15,6 +15,9 @@ export function readNumber(text: string, { whole = false } = {}): number | null 
   return (whole ? /^-?\d+$/ : /^-?(\d+\.?\d*|\.\d+)$/).test(typed) ? Number(typed) : NaN
 }
 
+/** A typed amount in yuan, to the cent; NaN for none */
+export const readYuan = (text: string) => round2(readNumber(text) ?? NaN)
+
 /** A whole number within its limits; the fall-back for what is none. An empty one counts as 0. */
 export function clampInt(value: unknown, least: number, most: number, fallback: number): number {
   const number = Math.round(Number(value))

@@ -62,6 +62,15 @@ export default defineConfig(
       '@typescript-eslint/no-unused-vars': ['error', { argsIgnorePattern: '^_', varsIgnorePattern: '^_' }],
       'vue/no-v-html': 'error',
       'vue/require-default-prop': 'off',
+      // A part binds `v-model` to the state that it got as a prop
+      'vue/no-mutating-props': ['error', { shallowOnly: true }],
+      'no-restricted-syntax': [
+        'error',
+        {
+          selector: 'ObjectExpression > SpreadElement > ObjectExpression',
+          message: 'One field, one line: without the braces, TypeScript checks the names',
+        },
+      ],
     },
   },
   { files: ['**/*.{js,mjs}'], languageOptions: { globals: globals.node } },

@@ -16,7 +16,14 @@ interface Group {
 }
 
 const group = (id: number, name: string, color: string, rest: Partial<Group> = {}): Group => ({
-  ...{ id, appid: YUNSHAN, name, code: '', color, sort: (id - 60) * 10, status: 1, description: '' },
+  id,
+  appid: YUNSHAN,
+  name,
+  code: '',
+  color,
+  sort: (id - 60) * 10,
+  status: 1,
+  description: '',
   ...rest,
 })
 
@@ -57,7 +64,12 @@ on('GET /config/configactivitytype/findByAppid', ({ appid }) => ({
 
 const items = (first: number, titles: string[], routes: Record<string, string>) =>
   titles.map((title, n) => ({
-    ...{ id: first + n, pid: '0', title, mobileIcon: '', color: '', paixu: (n + 1) * 10 },
+    id: first + n,
+    pid: '0',
+    title,
+    mobileIcon: '',
+    color: '',
+    paixu: (n + 1) * 10,
     model: routes[title] ? `{"name": "${routes[title]}","query": {"id": "\${activityId}"}}` : '',
   }))
 
@@ -82,8 +94,12 @@ const webinar = [
   '联系我们',
 ]
 const doors = {
-  ...{ 会议议程: 'schedulesIndexModern', 参会报名: 'applyIndex', 酒店预订: 'hotelIndex' },
-  ...{ 大会直播: 'livesIndex', 直播议程: 'schedulesIndexModern', 观看报名: 'applyIndex' },
+  会议议程: 'schedulesIndexModern',
+  参会报名: 'applyIndex',
+  酒店预订: 'hotelIndex',
+  大会直播: 'livesIndex',
+  直播议程: 'schedulesIndexModern',
+  观看报名: 'applyIndex',
 }
 const templates = [
   { id: 81, name: '学术年会九宫格', templateCode: '1', items: items(8101, annual, doors) },

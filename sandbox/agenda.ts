@@ -44,14 +44,31 @@ export interface Talk {
 let lastId = 620_000
 
 export const newTopic = (fields: Partial<Topic>): Topic => ({
-  ...{ id: ++lastId, activityId: '', placeId: '', name: '', startTime: '', endTime: '', orderBy: 0 },
-  ...{ topicSpeakerIds: [], topicGuestIds: [], topicDiscussIds: [] },
+  id: ++lastId,
+  activityId: '',
+  placeId: '',
+  name: '',
+  startTime: '',
+  endTime: '',
+  orderBy: 0,
+  topicSpeakerIds: [],
+  topicGuestIds: [],
+  topicDiscussIds: [],
   ...fields,
 })
 export const newTalk = (fields: Partial<Talk>): Talk => ({
-  ...{ id: ++lastId, activityId: '', placeId: '', placeActivityTopicId: '', name: '', orderBy: 0 },
-  ...{ startTime: null, endTime: null, speakerNames: '' },
-  ...{ scheduleGuestIds: [], scheduleSpeakerIds: [], scheduleDiscussIds: [] },
+  id: ++lastId,
+  activityId: '',
+  placeId: '',
+  placeActivityTopicId: '',
+  name: '',
+  orderBy: 0,
+  startTime: null,
+  endTime: null,
+  speakerNames: '',
+  scheduleGuestIds: [],
+  scheduleSpeakerIds: [],
+  scheduleDiscussIds: [],
   ...fields,
 })
 
@@ -72,7 +89,11 @@ function topicWith(placeId: number, name: string, clock: Clock, parts: Part[], p
   const topic = newTopic({ activityId, placeId, name, ...timesOf(clock), ...people })
   const talks = parts.map(([name, time, who = ''], n) =>
     newTalk({
-      ...{ activityId, placeId, placeActivityTopicId: topic.id, name, orderBy: n + 1 },
+      activityId,
+      placeId,
+      placeActivityTopicId: topic.id,
+      name,
+      orderBy: n + 1,
       ...(time && timesOf([clock[0], ...time])),
       ...(typeof who === 'string' ? { speakerNames: who } : who),
     }),
@@ -306,17 +327,24 @@ const titleChanges = records<TitleChange[]>(() => {
   return [
     {
       ...of('心衰诊疗新进展'),
-      ...{ sourceType: 'EXPERT', guestName: '林知远', oldTopicName: '心衰诊疗进展' },
+      sourceType: 'EXPERT',
+      guestName: '林知远',
+      oldTopicName: '心衰诊疗进展',
       changeTime: stamp(-2, '21:14:00'),
     },
     {
       ...of('磁共振进展'),
-      ...{ sourceType: 'ADMIN', syncByUser: 'admin', oldTopicName: '心脏磁共振新进展' },
-      ...{ changeTime: stamp(-3, '10:05:00'), remark: '与手册统一' },
+      sourceType: 'ADMIN',
+      syncByUser: 'admin',
+      oldTopicName: '心脏磁共振新进展',
+      changeTime: stamp(-3, '10:05:00'),
+      remark: '与手册统一',
     },
     {
       ...of('应急演练'),
-      ...{ sourceType: 'ADMIN', syncByUser: 'admin', oldTopicName: '' },
+      sourceType: 'ADMIN',
+      syncByUser: 'admin',
+      oldTopicName: '',
       changeTime: stamp(-5, '16:40:00'),
     },
   ]
@@ -390,10 +418,14 @@ on(`GET ${ofTalks}/aiImport/cmsAgendaHint`, ({ query, origin }) => {
   if (!posters.length) return { data: { shouldRemind: false } }
   return {
     data: {
-      ...{ fingerprint, shouldRemind: !dismissed.value.includes(fingerprint) },
+      fingerprint,
+      shouldRemind: !dismissed.value.includes(fingerprint),
       reasonText: '微官网的日程长图尚未入库，可交给 AI 拆分专题、时段与讲者',
       agendaCandidates: posters.map(({ id, title, url }) => ({
-        ...{ cmsId: id, title, fileType: 'image', updatedAt: stamp(-3) },
+        cmsId: id,
+        title,
+        fileType: 'image',
+        updatedAt: stamp(-3),
         fileUrl: url.startsWith('/') ? origin + url : url,
       })),
     },

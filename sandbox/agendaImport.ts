@@ -92,8 +92,14 @@ function create(sourceType: string, nameOf: (call: Call) => string) {
   return (call: Call) => {
     const { activityId, placeId = '', text = '' } = { ...call.query, ...call.body }
     const task: Task = {
-      ...{ id: `AI${++lastId}`, activityId: String(activityId), placeId: String(placeId ?? '') },
-      ...{ sourceFileName: nameOf(call), sourceType, status: 'PENDING', polls: 0, createTime: stamp() },
+      id: `AI${++lastId}`,
+      activityId: String(activityId),
+      placeId: String(placeId ?? ''),
+      sourceFileName: nameOf(call),
+      sourceType,
+      status: 'PENDING',
+      polls: 0,
+      createTime: stamp(),
       errorMessage: text.includes('失败') ? '文本中没有可识别的日期与时段，请补充后重试' : '',
     }
     tasks.value.unshift(task)
@@ -164,18 +170,32 @@ function readPoster(): Preview {
     speechTopic: string,
     speakers: Person[],
   ): Item => ({
-    ...{ speechTopic, speakers, moderators: [], discussants: [] },
+    speechTopic,
+    speakers,
+    moderators: [],
+    discussants: [],
     speakerUnits: speakers.map(({ unit = '' }) => unit),
     timeSlot: `${from}-${until}`,
     scheduleStartTime: `${topicDate} ${from}`,
     scheduleEndTime: `${topicDate} ${until}`,
-    ...{ sourceRows: [line], sourceText: poster[line - 1], rowIndex: line, confidence: 0.96 },
-    ...{ matchedScheduleId: null, mergePolicy: 'CREATE' },
+    sourceRows: [line],
+    sourceText: poster[line - 1],
+    rowIndex: line,
+    confidence: 0.96,
+    matchedScheduleId: null,
+    mergePolicy: 'CREATE',
   })
   const topic: PreviewTopic = {
-    ...{ topicName: '瓣膜病论坛', topicDate, detectedPlaceName: '国际厅' },
-    ...{ targetPlaceId: null, createNewPlace: false, sourceRows: [2], sourceText: poster[1] },
-    ...{ chairpersons: [], moderators: [], discussants: [] },
+    topicName: '瓣膜病论坛',
+    topicDate,
+    detectedPlaceName: '国际厅',
+    targetPlaceId: null,
+    createNewPlace: false,
+    sourceRows: [2],
+    sourceText: poster[1],
+    chairpersons: [],
+    moderators: [],
+    discussants: [],
     schedules: [
       item(3, '09:00', '09:30', '介入时机', [
         { name: '沈若谷', unit: 'Dept. of Cardiology, Linjiang University' },
@@ -246,7 +266,11 @@ function whoIs(activityId: string, { name, unit }: Person) {
   const toCandidate =
     (source: string) =>
     ({ id, name, mobile, unit, duties }: Pick<Expert, 'id' | 'name' | 'mobile' | 'unit' | 'duties'>) => ({
-      ...{ source, id, name, unit, duties },
+      source,
+      id,
+      name,
+      unit,
+      duties,
       mobileMask: mobile.replace(/^(\d{3})\d{4}/, '$1****'),
     })
   const candidates = [...here.map(toCandidate('ACTIVITY_GUEST')), ...earlier.map(toCandidate('ARCHIVE'))]
@@ -259,8 +283,14 @@ function whoIs(activityId: string, { name, unit }: Person) {
       : ['NEW_GUEST', 'CREATE_NEW', '']
   const targetActivityGuestId = sure?.id ?? null
   return {
-    ...{ matchStatus, resolvedAction, matchReason, candidates, targetActivityGuestId },
-    ...{ targetArchiveGuestId: null, preserveExistingUnit: true, syncToPublicArchive: false },
+    matchStatus,
+    resolvedAction,
+    matchReason,
+    candidates,
+    targetActivityGuestId,
+    targetArchiveGuestId: null,
+    preserveExistingUnit: true,
+    syncToPublicArchive: false,
     lockedServiceFee: sure?.payStatus === 1,
   }
 }
@@ -337,7 +367,8 @@ on(`POST ${family}/confirm/:id`, ({ body }, id) => {
     const where = { activityId: task.activityId, placeId: place ? place.id : (one.targetPlaceId ?? '') }
     const topic = newTopic({
       ...where,
-      ...{ name: one.topicName, startTime: timeOf(one.schedules[0]?.scheduleStartTime) ?? '' },
+      name: one.topicName,
+      startTime: timeOf(one.schedules[0]?.scheduleStartTime) ?? '',
       endTime: timeOf(one.schedules.at(-1)?.scheduleEndTime) ?? '',
       topicSpeakerIds: idsOf(one.chairpersons),
       topicGuestIds: idsOf(one.moderators),
@@ -351,7 +382,8 @@ on(`POST ${family}/confirm/:id`, ({ body }, id) => {
         continue
       }
       const fields: Partial<Talk> = {
-        ...{ name: item.speechTopic, orderBy: n + 1 },
+        name: item.speechTopic,
+        orderBy: n + 1,
         startTime: timeOf(item.scheduleStartTime),
         endTime: timeOf(item.scheduleEndTime),
         scheduleGuestIds: idsOf(item.speakers),
@@ -376,7 +408,9 @@ const timeOf = (time?: string) => (time ? `${time.replaceAll('/', '-').slice(0, 
 on(`POST ${family}/recentTasks`, ({ query }) => {
   const found = tasks.value.filter(({ activityId }) => activityId === query.activityId)
   const list = found.slice(0, Number(query.limit)).map(({ preview, id, ...task }) => ({
-    ...{ ...task, taskId: id, topicCount: preview?.topics.length ?? 0 },
+    ...task,
+    taskId: id,
+    topicCount: preview?.topics.length ?? 0,
     scheduleCount: preview?.topics.reduce((sum, { schedules }) => sum + schedules.length, 0) ?? 0,
   }))
   return { list }

@@ -17,8 +17,15 @@ export function orderRow(order: ApplyOrder, call: Call) {
   const { signType = 0, signTime } = lastSignOf(id) ?? {}
   const credit = hosted(order.credit, call)
   return {
-    ...{ ...order, ...invoiceOf(person, call) },
-    ...{ contact, mobile, unit, signNo, signType, signTime, credit },
+    ...order,
+    ...invoiceOf(person, call),
+    contact,
+    mobile,
+    unit,
+    signNo,
+    signType,
+    signTime,
+    credit,
   }
 }
 

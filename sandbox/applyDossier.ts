@@ -27,8 +27,12 @@ function gather(order: ApplyOrder, call: Call) {
   const { signType = 0, signTime } = lastSignOf(person.id) ?? {}
   return {
     activityUser: {
-      ...{ ...person, ...invoiceOf(person, call), signType, signTime },
-      ...{ activityId: order.activityId, orderId: order.id },
+      ...person,
+      ...invoiceOf(person, call),
+      signType,
+      signTime,
+      activityId: order.activityId,
+      orderId: order.id,
     },
     formConfigs: formOf(order.applyActivityChannelConfigId),
     extraAnswers: (answers.value.get(person.id) ?? []).map((answer) => ({
@@ -46,7 +50,10 @@ const staysOf = ({ mobile }: Attendee) =>
     const { inDate: checkInDate, outDate: checkOutDate } = order.lines[0]!
     const roomNumber = own.map((room) => room.roomNumber).join('、')
     return {
-      ...{ ...hotelOrderRow(order), ...bookedIn(order.lines[0]!), checkInDate, checkOutDate },
+      ...hotelOrderRow(order),
+      ...bookedIn(order.lines[0]!),
+      checkInDate,
+      checkOutDate,
       ...(order.mobile !== mobile && { roomNumber, payAmount: undefined, totalAmount: undefined }),
     }
   })
@@ -59,12 +66,12 @@ function arrivalOf({ mobile }: Attendee) {
   if (!trip) return {}
   const [arriveDate, arriveTime = ''] = String(trip.inEndDate).split(' ')
   return {
-    ...{ isPickup: 1, trafficType: trip.inType ? '高铁' : '航班', trafficNo: trip.inNumber },
-    ...{
-      pickupPlace: `${trip.inEndPlace}${trip.inEndTerminal}`,
-      arriveDate,
-      arriveTime: arriveTime.slice(0, 5),
-    },
+    isPickup: 1,
+    trafficType: trip.inType ? '高铁' : '航班',
+    trafficNo: trip.inNumber,
+    pickupPlace: `${trip.inEndPlace}${trip.inEndTerminal}`,
+    arriveDate,
+    arriveTime: arriveTime.slice(0, 5),
     pickupStatus: carStates[trip.shuttleStatus ?? 0],
   }
 }

@@ -8,14 +8,22 @@ const [DELEGATES, GRASSROOTS] = [11, 12]
 const questions = [
   { fieldKey: 'dinner', finalName: '晚宴', type: 1, required: 1, selectData: '参加,不参加' },
   {
-    ...{ fieldKey: 'diet', finalName: '餐食要求', type: 2, required: 1, selectData: '素食、清真,无糖,常规' },
+    fieldKey: 'diet',
+    finalName: '餐食要求',
+    type: 2,
+    required: 1,
+    selectData: '素食、清真,无糖,常规',
     showCondition: { fieldKey: 'dinner', fieldName: '晚宴', operator: 'in', values: ['参加'] },
   },
   { fieldKey: 'certificate', finalName: '学会证书', type: 8, required: 0, selectData: '' },
 ].map((question, n) => ({ ...question, paixu: 10 * (n + 1) }))
 
 const field = (applyConfigFieldName: string, finalName: string, rest = {}) => ({
-  ...{ applyConfigFieldName, finalName, type: 0, required: 0, ...rest },
+  applyConfigFieldName,
+  finalName,
+  type: 0,
+  required: 0,
+  ...rest,
 })
 const forms: Record<number, object[]> = {
   [DELEGATES]: [

@@ -34,9 +34,18 @@ const prices: Record<number, number> = { 11: 800, 12: 400, 13: 0 }
 
 /** They have registered, but door, canteen and badges don't know them. */
 const newcomer = (id: number, contact: string, unit: string): Attendee => ({
-  ...{ id, contact, unit, mobile: `138000000${id - 5000}`, code: '', signNo: '', remarks: '' },
-  ...{ vip: false, channelId: 11, applyChannelName: '正式代表' },
-  ...{ applyOrderId: id + 2000, orderSn: `BM20260${id + 2000}` },
+  id,
+  contact,
+  unit,
+  mobile: `138000000${id - 5000}`,
+  code: '',
+  signNo: '',
+  remarks: '',
+  vip: false,
+  channelId: 11,
+  applyChannelName: '正式代表',
+  applyOrderId: id + 2000,
+  orderSn: `BM20260${id + 2000}`,
 })
 
 /** Everybody who registered. */
@@ -51,7 +60,8 @@ export const personOf = ({ activityUserId }: ApplyOrder) =>
   people.value.find(({ id }) => id === activityUserId)!
 
 export const paid = ({ id, totalAmount }: ApplyOrder, payTime = stamp()) => ({
-  ...{ status: 1, payAmount: totalAmount },
+  status: 1,
+  payAmount: totalAmount,
   ...(totalAmount && { payTime, payTransaction: `42000020260${id}` }),
 })
 const unpaid = { status: 0, payAmount: 0, payTime: undefined, payTransaction: undefined }
@@ -61,24 +71,39 @@ const special: Record<string, (order: ApplyOrder) => Partial<ApplyOrder>> = {
   周可心: () => ({ ...unpaid, source: 2, credit: voucher('周可心'), isVerify: 1, verifyStatus: 0 }),
   沈嘉禾: () => ({ isVerify: 1, verifyStatus: 0 }),
   田园慧: () => ({
-    ...{ status: 3, payAmount: 640, refundReason: '临时有手术', refundApplyTime: stamp(-1, '21:40:00') },
+    status: 3,
+    payAmount: 640,
+    refundReason: '临时有手术',
+    refundApplyTime: stamp(-1, '21:40:00'),
   }),
   宁见山: () => unpaid,
   阮清禾: ({ totalAmount }) => ({
-    ...{ ...unpaid, source: 2, credit: JSON.stringify([voucher('阮清禾')]), isVerify: 1, verifyStatus: 0 },
-    ...{ creditAiStatus: 'SUCCESS', creditAiMatchLevel: 'DUPLICATE', creditAiAmount: totalAmount },
-    ...{ creditAiTransactionNo: '2026041600387', creditAiPayeeName: '云杉医学会' },
+    ...unpaid,
+    source: 2,
+    credit: JSON.stringify([voucher('阮清禾')]),
+    isVerify: 1,
+    verifyStatus: 0,
+    creditAiStatus: 'SUCCESS',
+    creditAiMatchLevel: 'DUPLICATE',
+    creditAiAmount: totalAmount,
+    creditAiTransactionNo: '2026041600387',
+    creditAiPayeeName: '云杉医学会',
   }),
   祝云帆: (order) => ({
-    ...{ ...refunded(order, order.totalAmount), refundReason: '行程有变' },
-    ...{ refundApplyTime: stamp(-4, '09:12:00'), refundTime: stamp(-3, '16:05:00') },
+    ...refunded(order, order.totalAmount),
+    refundReason: '行程有变',
+    refundApplyTime: stamp(-4, '09:12:00'),
+    refundTime: stamp(-3, '16:05:00'),
   }),
   郁北辰: () => ({ ...unpaid, status: 2 }),
 }
 const batch = ['万里云', '段青峰', '汪若水', '田园慧', '郁北辰']
 
 export const refunded = ({ id }: ApplyOrder, refundAmount: number) => ({
-  ...{ status: 4, refundAmount, refundTime: stamp(), refundOrderNo: `TK20260${id}` },
+  status: 4,
+  refundAmount,
+  refundTime: stamp(),
+  refundOrderNo: `TK20260${id}`,
 })
 
 export const orders = records<ApplyOrder[]>(() => {
@@ -87,11 +112,21 @@ export const orders = records<ApplyOrder[]>(() => {
     const totalAmount = prices[person.channelId]!
     const createOn = stamp(Math.floor(n / 4) - 16, `${10 + (n % 4)}:${10 + n}:00`)
     const order: ApplyOrder = {
-      ...{ id: person.applyOrderId, activityId: '1001', activityUserId: person.id, orderSn: person.orderSn },
+      id: person.applyOrderId,
+      activityId: '1001',
+      activityUserId: person.id,
+      orderSn: person.orderSn,
       applyActivityChannelConfigId: person.channelId,
       applyActivityChannelConfigName: channels.value.find(({ id }) => id === person.channelId)!.name,
-      ...{ createOn, verifyStatus: 1, isVerify: 0, credit: '', remarks: '', totalAmount },
-      ...{ status: 0, payAmount: 0, source: totalAmount ? 0 : undefined },
+      createOn,
+      verifyStatus: 1,
+      isVerify: 0,
+      credit: '',
+      remarks: '',
+      totalAmount,
+      status: 0,
+      payAmount: 0,
+      source: totalAmount ? 0 : undefined,
     }
     Object.assign(order, paid(order, createOn))
     if (batch.includes(person.contact)) {

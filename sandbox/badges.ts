@@ -227,7 +227,13 @@ const person = (guest: Attendee) => {
   const { applyOrderId, id, code, contact, mobile, unit, orderSn, signNo, vip } = guest
   const badgeNo = vip ? `V${signNo}` : ''
   return {
-    ...{ contact, mobile, unit, orderSn, badgeNo, activityUserId: id, qrCodeValue: code },
+    contact,
+    mobile,
+    unit,
+    orderSn,
+    badgeNo,
+    activityUserId: id,
+    qrCodeValue: code,
     badgeType: typeOf(guest),
     ...printsOf(applyOrderId),
   }
@@ -330,8 +336,16 @@ const jobs = records(() =>
     const orderIds = attendees.value.slice(from! - 1, to).map(({ applyOrderId }) => String(applyOrderId))
     const { activityId, templateName, printScope, printSide, layoutMode } = pdfBatch
     return {
-      ...{ activityId, templateName, printScope, printSide, layoutMode, successCount: 0, retryCount: 0 },
-      ...{ errorMsg: '', finishedOn: '', requestId: '' },
+      activityId,
+      templateName,
+      printScope,
+      printSide,
+      layoutMode,
+      successCount: 0,
+      retryCount: 0,
+      errorMsg: '',
+      finishedOn: '',
+      requestId: '',
       ...job,
       id: nextId(),
       orderIds,
@@ -377,9 +391,22 @@ on(`POST ${exportFamily}/pdf`, ({ body }) => {
   const orderIds = roster(query).map(({ applyOrderId }) => String(applyOrderId))
   if (!orderIds.length) throw new Refusal('当前条件下没有可制证的人员')
   jobs.value.unshift({
-    ...{ requestId, activityId, templateName, printScope, printSide, layoutMode, orderIds },
-    ...{ id: nextId(), status: 'queued', successCount: 0, totalCount: orderIds.length },
-    ...{ retryCount: 0, maxRetryCount: 3, errorMsg: '', createOn: stamp(), finishedOn: '' },
+    requestId,
+    activityId,
+    templateName,
+    printScope,
+    printSide,
+    layoutMode,
+    orderIds,
+    id: nextId(),
+    status: 'queued',
+    successCount: 0,
+    totalCount: orderIds.length,
+    retryCount: 0,
+    maxRetryCount: 3,
+    errorMsg: '',
+    createOn: stamp(),
+    finishedOn: '',
   })
 })
 on(`POST ${exportFamily}/:id/retry`, (_call, id) => {

@@ -25,9 +25,19 @@ let lastId = 0
 const flow = (days: number, accName: string, price: number, name: string, rest: Partial<Flow> = {}) => {
   const id = ++lastId
   return {
-    ...{ id, appid: YUNSHAN, type: Number(price > 0), price: Math.abs(price), cleared: 0, accName, name },
-    ...{ payTime: stamp(-days, '06:20:00'), accNumber: `6222 0700 ${String(id).padStart(4, '0')} 5566` },
-    ...{ accBankName: '临江银行', tranFlow: `LS2026${String(id).padStart(6, '0')}`, priceBankId: 1, ...rest },
+    id,
+    appid: YUNSHAN,
+    type: Number(price > 0),
+    price: Math.abs(price),
+    cleared: 0,
+    accName,
+    name,
+    payTime: stamp(-days, '06:20:00'),
+    accNumber: `6222 0700 ${String(id).padStart(4, '0')} 5566`,
+    accBankName: '临江银行',
+    tranFlow: `LS2026${String(id).padStart(6, '0')}`,
+    priceBankId: 1,
+    ...rest,
   }
 }
 
@@ -100,8 +110,12 @@ function suggestionFor(one: Flow) {
   if (!found || left <= 0) return undefined
   const due = found.price - found.arrivePrice
   return {
-    ...{ priceWaterId: one.id, activitySettleId: found.id, activityId: found.activityId },
-    ...{ settleName: found.name, activityName: found.activityName, partnerName: one.accName },
+    priceWaterId: one.id,
+    activitySettleId: found.id,
+    activityId: found.activityId,
+    settleName: found.name,
+    activityName: found.activityName,
+    partnerName: one.accName,
     reason: due === left ? '对方户名与客商一致，金额相符' : '对方户名与客商一致',
     score: due === left ? 98 : 72,
     matchAmount: Math.min(due, left),
@@ -122,7 +136,9 @@ keep(
       const left = one.price - showFlow(one).matchPrice
       if (left <= 0) throw new Refusal('该流水已全额核销')
       settle(body.activitySettleId, body.matchAmount || left, {
-        ...{ priceWaterId: one.id, priceBankId: one.priceBankId, payTime: one.payTime },
+        priceWaterId: one.id,
+        priceBankId: one.priceBankId,
+        payTime: one.payTime,
       })
     },
   },

@@ -43,10 +43,20 @@ const payments = records<PaymentLog[]>(() => {
   const { id, userId, roleId } = roleOf('孟川')
   return [
     payment('1001', {
-      ...{ roleId: String(id), userId, username: '孟川', roleType: roleId, workPlace: '主会场控台' },
-      ...{ ...share(0.3), commissionRatio: 0.3, calculatedCommission: 2340, actualPayment: 2340 },
-      ...{ paymentMethod: 'bank_transfer', paymentReference: 'YS-2026-0417', remarks: '会后首批核发' },
-      ...{ paymentTime: stamp(-1, '18:20:00'), operatorName: '程亦可' },
+      roleId: String(id),
+      userId,
+      username: '孟川',
+      roleType: roleId,
+      workPlace: '主会场控台',
+      ...share(0.3),
+      commissionRatio: 0.3,
+      calculatedCommission: 2340,
+      actualPayment: 2340,
+      paymentMethod: 'bank_transfer',
+      paymentReference: 'YS-2026-0417',
+      remarks: '会后首批核发',
+      paymentTime: stamp(-1, '18:20:00'),
+      operatorName: '程亦可',
     }),
   ]
 })
@@ -55,8 +65,10 @@ const paidTo = (id: number) => payments.value.find(({ roleId }) => roleId === St
 
 function commissionRowsOf(activityId?: string) {
   return rosterOf(activityId).map((member) => ({
-    ...{ ...member, ...(rules.value[member.id] ?? share(0)) },
-    ...{ commissionPaidStatus: Number(!!paidTo(member.id)), lastPaymentTime: paidTo(member.id)?.paymentTime },
+    ...member,
+    ...(rules.value[member.id] ?? share(0)),
+    commissionPaidStatus: Number(!!paidTo(member.id)),
+    lastPaymentTime: paidTo(member.id)?.paymentTime,
   }))
 }
 

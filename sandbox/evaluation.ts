@@ -24,10 +24,17 @@ interface Template {
 }
 
 const template = (id: number, itemName: string, criteria: Record<string, number>): Template => ({
-  ...{ id, itemName, orderBy: id, status: 1 },
+  id,
+  itemName,
+  orderBy: id,
+  status: 1,
   totalScore: Object.values(criteria).reduce((sum, score) => sum + score, 0),
   criteriaList: Object.entries(criteria).map(([criteriaName, maxScore], n) => ({
-    ...{ id: 10 * id + n + 1, criteriaName, maxScore, orderBy: n + 1, status: 1 },
+    id: 10 * id + n + 1,
+    criteriaName,
+    maxScore,
+    orderBy: n + 1,
+    status: 1,
   })),
 })
 export const templates = records(() => [
@@ -75,7 +82,11 @@ interface Score {
 }
 const scored = (activityId: string, day: number, all: Record<number, number>): Score[] =>
   Object.entries(all).map(([criteriaId, score]) => ({
-    ...{ activityId, criteriaId, score, remark: '', evaluator: '程亦可' },
+    activityId,
+    criteriaId,
+    score,
+    remark: '',
+    evaluator: '程亦可',
     evaluateTime: stamp(day, '17:10:00'),
   }))
 const scores = records(() => [
@@ -91,7 +102,10 @@ const sumOf = (all: { [field: string]: unknown }[], field: string) =>
 const formOf = (activityId: string) =>
   templates.value.filter(isOn).map(({ id, itemName, orderBy, criteriaList }) => {
     const criteria = criteriaList.filter(isOn).map((one) => ({
-      ...{ criteriaId: one.id, criteriaName: one.criteriaName, maxScore: one.maxScore, orderBy: one.orderBy },
+      criteriaId: one.id,
+      criteriaName: one.criteriaName,
+      maxScore: one.maxScore,
+      orderBy: one.orderBy,
       ...scores.value.find((score) => score.activityId === activityId && score.criteriaId === String(one.id)),
     }))
     return { templateId: id, itemName, orderBy, criteriaList: criteria }
@@ -119,10 +133,16 @@ export function summaryOf(activityId: string) {
   const { price: totalIncome = 0, arrivePrice: arriveIncome = 0, servicePrice = 0 } = earned
   const { price: totalExpense = 0, clientPrice = 0 } = spent
   return {
-    ...{ activityId, activityName: name, activityStartTime: startTime, activityEndTime: endTime, appid },
+    activityId,
+    activityName: name,
+    activityStartTime: startTime,
+    activityEndTime: endTime,
+    appid,
     ...sumUp(formOf(activityId).flatMap(({ criteriaList }) => criteriaList)),
     lastCalculated: lastScored(activityId) ?? '',
-    ...{ totalIncome, arriveIncome, totalExpense },
+    totalIncome,
+    arriveIncome,
+    totalExpense,
     netProfit: (clientPrice + servicePrice || totalIncome) - totalExpense,
     ...commissionCountsOf(activityId),
     isLocked: activityId in closedBooks.value,
@@ -144,8 +164,10 @@ export function evaluationOverviewOf(appid?: string) {
   const all = summariesOf(appid)
   const done = best(all)
   return {
-    ...{ totalActivities: all.length, evaluatedActivities: done.length },
-    ...{ totalScoreSum: sumOf(done, 'totalScore'), maxScoreSum: sumOf(done, 'maxTotalScore') },
+    totalActivities: all.length,
+    evaluatedActivities: done.length,
+    totalScoreSum: sumOf(done, 'totalScore'),
+    maxScoreSum: sumOf(done, 'maxTotalScore'),
     averageScoreRate: done.length && sumOf(done, 'scoreRate') / done.length,
   }
 }
@@ -173,7 +195,8 @@ on(`POST ${family}/recalculateSummary/:id`, () => {}) // sums are never stored h
 on(`GET ${family}summary/overall/:id`, (_call, id) => ({ summary: lastScored(id) ? summaryOf(id) : null }))
 on(`GET ${family}summary/report/:id`, (_call, id) => {
   const itemSummaries = formOf(id).map(({ criteriaList, ...item }) => ({
-    ...{ ...item, ...sumUp(criteriaList) },
+    ...item,
+    ...sumUp(criteriaList),
     criteriaDetails: criteriaList.map((one) => ({ ...one, isEvaluated: Number(isScored(one)) })),
   }))
   const { lastCalculated, ...summary } = summaryOf(id)

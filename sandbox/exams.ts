@@ -45,16 +45,32 @@ interface Participant extends Record<string, unknown> {
 const [VOIDED, PASSED, FAILED, HANDED_IN, UNDER_WAY] = [5, 2, 3, 1, 0]
 
 const exam = (id: number, name: string, rest: object): Exam => ({
-  ...{ id, activityId: '1001', name, type: 0, examType: 1, examStartTime: null, examEndTime: null },
-  ...{ examTime: null, fullMark: 100, passMark: 60, examCount: 1, cancelCount: 1 },
-  ...{ requireVideoFinish: 0, requireCategoryIds: null, studyDeadline: null },
+  id,
+  activityId: '1001',
+  name,
+  type: 0,
+  examType: 1,
+  examStartTime: null,
+  examEndTime: null,
+  examTime: null,
+  fullMark: 100,
+  passMark: 60,
+  examCount: 1,
+  cancelCount: 1,
+  requireVideoFinish: 0,
+  requireCategoryIds: null,
+  studyDeadline: null,
   ...rest,
 })
 const window = (days: number, from: string, to: string) => ({
-  ...{ examType: 0, examStartTime: stamp(days, from), examEndTime: stamp(days, to) },
+  examType: 0,
+  examStartTime: stamp(days, from),
+  examEndTime: stamp(days, to),
 })
 const gate = (requireCategoryIds: string | null) => ({
-  ...{ requireVideoFinish: 1, requireCategoryIds, studyDeadline: stamp(0, '23:59:59') },
+  requireVideoFinish: 1,
+  requireCategoryIds,
+  studyDeadline: stamp(0, '23:59:59'),
 })
 
 const exams = records<Exam[]>(() => [
@@ -119,7 +135,14 @@ const question = (
   rest: Partial<Question>,
   order = [0, 1, 2, 3],
 ): Question => ({
-  ...{ id, activityId: '1001', examId, name: name!, type: 0, points: 0, charOptionId: '', optionId: '' },
+  id,
+  activityId: '1001',
+  examId,
+  name: name!,
+  type: 0,
+  points: 0,
+  charOptionId: '',
+  optionId: '',
   options: order.flatMap((place) => {
     const text = options[place]
     return text ? [{ id: id * 10 + place, optionId: letters[place]!, name: text }] : []
@@ -159,13 +182,19 @@ function attempt(n: number): Participant {
       }))
     : []
   return {
-    ...{ id: 83_000 + n, activityId: '1001', examId: '801', status, given },
-    ...{ activityUserName: guest.contact, activityUserMobile: guest.mobile },
+    id: 83_000 + n,
+    activityId: '1001',
+    examId: '801',
+    status,
+    given,
+    activityUserName: guest.contact,
+    activityUserMobile: guest.mobile,
     points: given.reduce((sum, { questionId, answer }) => {
       const one = oneOf(questions.value, questionId)
       return sum + (isRight(one, answer) ? one.points : 0)
     }, 0),
-    ...{ passPoints: 60, examTime: handedIn ? 1200 + n * 37 : null },
+    passPoints: 60,
+    examTime: handedIn ? 1200 + n * 37 : null,
     submitTime: handedIn ? stamp(0, `09:${String(10 + n)}:00`) : null,
     createOn: stamp(0, '08:40:00'),
   }
@@ -179,8 +208,13 @@ function opinion(n: number): Participant {
     answer: type === 2 ? (n % 3 ? '' : '希望增加手术直播') : type ? 'A,B' : letters[n % 3]!,
   }))
   return {
-    ...{ id: 84_000 + n, activityId: '1001', examId: '802', points: 0, examTime: 60 + n * 11 },
-    ...{ activityUserName: guest.contact, activityUserMobile: guest.mobile },
+    id: 84_000 + n,
+    activityId: '1001',
+    examId: '802',
+    points: 0,
+    examTime: 60 + n * 11,
+    activityUserName: guest.contact,
+    activityUserMobile: guest.mobile,
     ...(n <= 8
       ? { status: HANDED_IN, given, submitTime: stamp(0, `10:${10 + n}:00`) }
       : { status: UNDER_WAY, given: [] }),
@@ -266,11 +300,17 @@ function statisticsOf(examId: unknown) {
       )
       const texts = [...new Set(answers)].filter(Boolean)
       return {
-        ...{ questionId: one.id, name: one.name, type: one.type, points: one.points },
-        ...{ charOptionId: one.charOptionId, totalCount: answers.length },
+        questionId: one.id,
+        name: one.name,
+        type: one.type,
+        points: one.points,
+        charOptionId: one.charOptionId,
+        totalCount: answers.length,
         correctCount: answers.filter((answer) => isRight(one, answer)).length,
         options: one.options.map(({ id, optionId, name }) => ({
-          ...{ id, charOptionId: optionId, name },
+          id,
+          charOptionId: optionId,
+          name,
           count: answers.filter((answer) => answer.split(',').includes(optionId)).length,
         })),
         sampleAnswers:
@@ -309,8 +349,12 @@ keep(
       const counted = all.length - count(VOIDED)
       return {
         stats: {
-          ...{ totalCount: all.length, passCount: count(PASSED), failCount: count(FAILED) },
-          ...{ commitCount: marks.length, uncommittedCount: count(UNDER_WAY), timeoutCount: count(4) },
+          totalCount: all.length,
+          passCount: count(PASSED),
+          failCount: count(FAILED),
+          commitCount: marks.length,
+          uncommittedCount: count(UNDER_WAY),
+          timeoutCount: count(4),
           cancelCount: count(VOIDED),
           passRate: counted ? count(PASSED) / counted : 0,
           avgScore: marks.length ? marks.reduce((sum, mark) => sum + mark, 0) / marks.length : null,
@@ -341,8 +385,12 @@ on('GET /exam/examactivityuseroption/findByExamActivityUserId/:id', (_call, id) 
             .map(({ optionId, name }) => `${optionId}. ${name}`)
             .join('；')
     return {
-      ...{ id: Number(id) * 100 + n, questionName: one.name, optionId: answer, optionName: texts(answer) },
-      ...{ realOptionId: one.charOptionId, realOptionName: texts(one.charOptionId) },
+      id: Number(id) * 100 + n,
+      questionName: one.name,
+      optionId: answer,
+      optionName: texts(answer),
+      realOptionId: one.charOptionId,
+      realOptionName: texts(one.charOptionId),
       status: isRight(one, answer) ? 1 : 0,
     }
   }),

@@ -48,11 +48,22 @@ function taxAlerts(rows: { activity: Activity; row: ExpertRow }[]) {
     const taxDiff = combinedTax - sumSingleTax
     if (found.length < 2 || taxDiff <= 0) return []
     return {
-      ...{ alertId, alertLevel: 'danger', expertName: name, unit, month: alertId.split('|')[1] },
-      ...{ maskedMobile: mobile.replace(/^(\d{3})\d{4}/, '$1****'), meetingCount: found.length },
-      ...{ totalGrossFee, sumSingleTax, combinedTax, taxDiff, alertTags: ['同月多场'] },
+      alertId,
+      alertLevel: 'danger',
+      expertName: name,
+      unit,
+      month: alertId.split('|')[1],
+      maskedMobile: mobile.replace(/^(\d{3})\d{4}/, '$1****'),
+      meetingCount: found.length,
+      totalGrossFee,
+      sumSingleTax,
+      combinedTax,
+      taxDiff,
+      alertTags: ['同月多场'],
       meetings: found.map(({ activity, row }) => ({
-        ...{ activityName: activity.name, grossFee: row.grossFee, singleTax: row.taxAmount },
+        activityName: activity.name,
+        grossFee: row.grossFee,
+        singleTax: row.taxAmount,
       })),
     }
   })
@@ -78,21 +89,28 @@ on(
     return {
       data: {
         overview: {
-          ...{ coveredActivities: covered.length, totalInvitations: all.total },
+          coveredActivities: covered.length,
+          totalInvitations: all.total,
           uniqueExperts: new Set(covered.flatMap(({ id }) => expertRows(id).map(({ mobile }) => mobile)))
             .size,
-          ...{ withTaskCount: all.withTask, infoReadyRate: rateOf(all.info, all.total) },
+          withTaskCount: all.withTask,
+          infoReadyRate: rateOf(all.info, all.total),
           attendConfirmRate: rateOf(all.confirmed, all.total),
           receptionReadyRate: rateOf(all.ready, all.total),
-          ...{ totalGrossFee: all.gross, totalTaxAmount: all.tax, totalNetFee: all.net },
+          totalGrossFee: all.gross,
+          totalTaxAmount: all.tax,
+          totalNetFee: all.net,
           paidNetAmount: all.paidNet,
         },
         radar: {
-          ...{ imminentUnreadyGuests: all.unready, taskUnconfirmedGuests: all.unconfirmed },
-          ...{ tripHotelPendingGuests: all.homeless, profileIncompleteGuests: all.total - all.info },
+          imminentUnreadyGuests: all.unready,
+          taskUnconfirmedGuests: all.unconfirmed,
+          tripHotelPendingGuests: all.homeless,
+          profileIncompleteGuests: all.total - all.info,
           crossMonthTaxAlertExperts: crossActivityAlerts.length,
           crossMonthTaxDiffTotal: crossActivityAlerts.reduce((sum, { taxDiff }) => sum + taxDiff, 0),
-          ...{ pendingSignGuests: all.payable - all.signed, complianceAnomalyCount: all.abnormal },
+          pendingSignGuests: all.payable - all.signed,
+          complianceAnomalyCount: all.abnormal,
           readyPayPoolGuests: all.pool,
         },
         funnels: {
@@ -117,10 +135,15 @@ on(
         activityMatrix: covered.map(({ id, name }) => {
           const one = figuresOf(expertRows(id))
           return {
-            ...{ id, name, guestCount: one.total, infoReadyRate: rateOf(one.info, one.total) },
+            id,
+            name,
+            guestCount: one.total,
+            infoReadyRate: rateOf(one.info, one.total),
             attendConfirmRate: rateOf(one.confirmed, one.total),
             receptionReadyRate: rateOf(one.ready, one.total),
-            ...{ netFee: one.net, signRate: rateOf(one.signed, one.total), paidNetAmount: one.paidNet },
+            netFee: one.net,
+            signRate: rateOf(one.signed, one.total),
+            paidNetAmount: one.paidNet,
           }
         }),
         scope: activityId ? { focusedActivity: { id: activityId, taxMode: 1 } } : {},

@@ -24,7 +24,9 @@ export function expertRow(expert: Expert, tasks: Task[]) {
     isTrip: Number(!!expert.inDate || tripsOf(expert).length > 0),
     isService: Number(!!bank && !!idCard),
     taskCount: tasks.length,
-    ...{ grossFee: serviceFee, taxAmount, netFee: serviceFee - taxAmount },
+    grossFee: serviceFee,
+    taxAmount,
+    netFee: serviceFee - taxAmount,
   }
 }
 export type ExpertRow = ReturnType<typeof expertRow>

@@ -18,8 +18,11 @@ on(`GET ${family}/serviceFeeSummary`, ({ query }) => {
   const paid = (status: number) => all.filter(({ payStatus }) => payStatus === status)
   return {
     summary: {
-      ...{ totalAmount: sumOf(all), paidAmount: sumOf(paid(1)), pendingAmount: sumOf(paid(0)) },
-      ...{ failedCount: paid(2).length, abandonedCount: paid(3).length },
+      totalAmount: sumOf(all),
+      paidAmount: sumOf(paid(1)),
+      pendingAmount: sumOf(paid(0)),
+      failedCount: paid(2).length,
+      abandonedCount: paid(3).length,
     },
   }
 })
@@ -64,8 +67,12 @@ const rules = records<Record<string, Rules>>(() => ({
 const rulesOf = (activityId: string) => rules.value[activityId] ?? { defaultRules: {}, venueFeeRules: {} }
 
 const roleKeys: Record<string, string> = {
-  ...{ topic主席: 'topicSpeaker', topic主持: 'topicGuest', topic讨论: 'topicDiscuss' },
-  ...{ talk讲者: 'scheduleGuest', talk主持: 'scheduleSpeaker', talk讨论: 'scheduleDiscuss' },
+  topic主席: 'topicSpeaker',
+  topic主持: 'topicGuest',
+  topic讨论: 'topicDiscuss',
+  talk讲者: 'scheduleGuest',
+  talk主持: 'scheduleSpeaker',
+  talk讨论: 'scheduleDiscuss',
 }
 function feeOf({ defaultRules, venueFeeRules }: Rules, { placeId, scheduleId, role }: Task): number {
   const key = roleKeys[(scheduleId ? 'talk' : 'topic') + role]!
@@ -99,8 +106,12 @@ on(`POST ${family}/previewServiceFeeRebuild`, ({ body }) => {
   const paid = (status: number) => ofConference(activityId).filter(({ payStatus }) => payStatus === status)
   return {
     summary: {
-      ...{ changedCount: changed.length, totalOldFee, totalNewFee, totalDelta: totalNewFee - totalOldFee },
-      ...{ skippedPaidCount: paid(1).length, skippedAbandonedCount: paid(3).length },
+      changedCount: changed.length,
+      totalOldFee,
+      totalNewFee,
+      totalDelta: totalNewFee - totalOldFee,
+      skippedPaidCount: paid(1).length,
+      skippedAbandonedCount: paid(3).length,
       willResetSignCount: changed.filter(({ expert }) => expert.isServiceSign).length,
     },
     items: covered.map(({ expert, newFee }) => ({ name: expert.name, oldFee: expert.serviceFee, newFee })),
@@ -170,12 +181,13 @@ on(`POST ${family}/recognizeServiceFeeInvoice`, ({ body: { fileUrl, activityGues
   const buyerName = kept?.invoiceBuyerName
   const [invoiceNo, verifyMsg] = ['26332000000012345678', '抬头与税号一致']
   Object.assign(expert, {
-    ...{ serviceFeeInvoice: fileUrl, invoiceNo, invoiceAmount: expert.serviceFee, invoiceVerifyStatus: 1 },
-    ...{
-      invoiceBuyerName: buyerName,
-      invoiceBuyerTaxNo: kept?.invoiceBuyerTaxNo,
-      invoiceVerifyMsg: verifyMsg,
-    },
+    serviceFeeInvoice: fileUrl,
+    invoiceNo,
+    invoiceAmount: expert.serviceFee,
+    invoiceVerifyStatus: 1,
+    invoiceBuyerName: buyerName,
+    invoiceBuyerTaxNo: kept?.invoiceBuyerTaxNo,
+    invoiceVerifyMsg: verifyMsg,
   })
   return { result: { verifyStatus: 1, invoiceNo, totalAmount: expert.serviceFee, buyerName, verifyMsg } }
 })
@@ -214,7 +226,10 @@ interface VenuePack {
 const venueJobs = '/activity/activityguestvenueexport/job'
 const venuePacks = records<VenuePack[]>(() => [
   {
-    ...{ id: 9002, activityId: '1001', fileName: '影像分会场-劳务资料包.zip', status: 'failed' },
+    id: 9002,
+    activityId: '1001',
+    fileName: '影像分会场-劳务资料包.zip',
+    status: 'failed',
     createOn: stamp(-1, '18:20:00'),
   },
 ])

@@ -30,7 +30,8 @@ on(`GET ${family}/copyServicefeeCheckLink`, (call) => {
   const { activityId = '' } = call.query
   const serviceFeeVerifyMode = verifyModes.value[activityId] ?? 'name'
   return {
-    ...{ url: site(call, `check?id=${activityId}`), serviceFeeVerifyMode },
+    url: site(call, `check?id=${activityId}`),
+    serviceFeeVerifyMode,
     activityName: nameOf(activityId),
   }
 })
@@ -73,8 +74,12 @@ on(`POST ${family}/copyTaskNoticeText`, ({ body }) => {
   return { combinedText: texts.join('\n\n'), count: texts.length }
 })
 const reminders = {
-  ...{ sendTaskNoticeSms: '专属学术任务书', sendTask: '学术任务提醒', sendInfo: '专家资料催填' },
-  ...{ sendTrip: '往返行程催填', sendServiceFeeTask: '劳务签字提醒', sendServiceFeeInfoTask: '收款资料采集' },
+  sendTaskNoticeSms: '专属学术任务书',
+  sendTask: '学术任务提醒',
+  sendInfo: '专家资料催填',
+  sendTrip: '往返行程催填',
+  sendServiceFeeTask: '劳务签字提醒',
+  sendServiceFeeInfoTask: '收款资料采集',
 }
 for (const [call, about] of Object.entries(reminders))
   on(`POST ${family}/${call}`, (call) => {
@@ -86,8 +91,12 @@ for (const [call, about] of Object.entries(reminders))
 
 /** What the lists are called: [in the topic, role] */
 const roleLists = {
-  ...{ schedule: [false, '讲者'], scheduleSpeaker: [false, '主持'], scheduleDiscuss: [false, '讨论'] },
-  ...{ topic: [true, '主持'], topicSpeaker: [true, '主席'], topicDiscuss: [true, '讨论'] },
+  schedule: [false, '讲者'],
+  scheduleSpeaker: [false, '主持'],
+  scheduleDiscuss: [false, '讨论'],
+  topic: [true, '主持'],
+  topicSpeaker: [true, '主席'],
+  topicDiscuss: [true, '讨论'],
 }
 const academicTasks = (tasks: Task[]) =>
   Object.fromEntries(
@@ -124,8 +133,17 @@ on('GET /mobile/admin/bff/guestDossier', ({ query }) => {
       stageConsents: consents.value.filter(({ code }) => mobileOf(code) === expert.mobile),
       academicTasks: academicTasks(tasks),
       serviceFee: {
-        ...{ serviceFee, grossFee, taxAmount, netFee, payStatus, payRemark, isServiceSign, serviceSign },
-        ...{ bankName: guest.kaihuhang, bankLast4: guest.bank.slice(-4), hasBankCard: !!guest.bank },
+        serviceFee,
+        grossFee,
+        taxAmount,
+        netFee,
+        payStatus,
+        payRemark,
+        isServiceSign,
+        serviceSign,
+        bankName: guest.kaihuhang,
+        bankLast4: guest.bank.slice(-4),
+        hasBankCard: !!guest.bank,
       },
     },
   }

@@ -41,7 +41,11 @@ export function tasksIn(activityId: string) {
     const when = { startTime: startTime ?? '', endTime: endTime ?? '' }
     for (const [list, role] of Object.entries(talkRoles))
       give(talk[list as keyof typeof talkRoles], {
-        ...{ ...where, topicName: topic?.name ?? '', scheduleId, scheduleName, role },
+        ...where,
+        topicName: topic?.name ?? '',
+        scheduleId,
+        scheduleName,
+        role,
         ...when,
       })
   }
@@ -57,7 +61,12 @@ function scheduleOf(expert: Expert, own: Task[]) {
   const taskList = own.map((task) => {
     const other = own.find((one) => one !== task && collide(task, one))
     return {
-      ...{ ...task, activityGuestId, name, unit, mobile, speechTopic: task.scheduleName },
+      ...task,
+      activityGuestId,
+      name,
+      unit,
+      mobile,
+      speechTopic: task.scheduleName,
       taskDate: task.startTime.slice(0, 10),
       taskTime: task.startTime && `${task.startTime.slice(11, 16)}-${task.endTime.slice(11, 16)}`,
       conflict: !!other,
@@ -67,7 +76,12 @@ function scheduleOf(expert: Expert, own: Task[]) {
   const days = taskList.map(({ taskDate }) => taskDate)
   const each = (texts: string[]) => [...new Set(texts)].filter(Boolean).join('、')
   return {
-    ...{ activityGuestId, name, unit, mobile, taskList, taskCount: own.length },
+    activityGuestId,
+    name,
+    unit,
+    mobile,
+    taskList,
+    taskCount: own.length,
     conflictCount: taskList.filter(({ conflict }) => conflict).length,
     sameDayTaskCount: days.filter((day, at) => day && days.indexOf(day) !== at).length,
     placeNames: each(taskList.map((task) => task.placeName)),

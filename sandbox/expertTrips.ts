@@ -20,11 +20,26 @@ export interface Trip {
 
 export const trips = records<Trip[]>(() => {
   const arrival = (name: string, inNumber: string, [from, until]: string[], more: object): Trip => ({
-    ...{ id: 0, activityId: '1001', doType: 1, type: 1, inType: 0, isBuy: 1, price: 860, remarks: '' },
+    id: 0,
+    activityId: '1001',
+    doType: 1,
+    type: 1,
+    inType: 0,
+    isBuy: 1,
+    price: 860,
+    remarks: '',
     activityGuestId: String(experts.value.find((expert) => expert.name === name)!.id),
-    ...{ inNumber, inDate: stamp(0, '00:00:00'), image: pictureOf(`${name} 行程单`) },
-    ...{ inStartPlace: '海岬机场', inEndPlace: '临江机场', inStartTerminal: 'T1', inEndTerminal: 'T2' },
-    ...{ inStartDate: stamp(0, from), inEndDate: stamp(0, until), shuttleStatus: null, ...more },
+    inNumber,
+    inDate: stamp(0, '00:00:00'),
+    image: pictureOf(`${name} 行程单`),
+    inStartPlace: '海岬机场',
+    inEndPlace: '临江机场',
+    inStartTerminal: 'T1',
+    inEndTerminal: 'T2',
+    inStartDate: stamp(0, from),
+    inEndDate: stamp(0, until),
+    shuttleStatus: null,
+    ...more,
   })
   const byTrain = {
     inType: 1,
@@ -53,9 +68,17 @@ keep(family, trips, { one: 'activityGuestTrip' }, tokenWrites(trips))
 
 /** Whatever ticket it is given, it reads the same one. */
 const read = () => ({
-  ...{ inType: 0, inNumber: 'KN1208', inDate: stamp(0).slice(0, 10).replaceAll('-', '/') },
-  ...{ inStartPlace: '海岬机场', inStartTerminal: 'T1', inEndPlace: '临江机场', inEndTerminal: 'T2' },
-  ...{ inStartDate: stamp(0, '14:20:00'), inEndDate: stamp(0, '16:05:00'), price: 920, isBuy: 1 },
+  inType: 0,
+  inNumber: 'KN1208',
+  inDate: stamp(0).slice(0, 10).replaceAll('-', '/'),
+  inStartPlace: '海岬机场',
+  inStartTerminal: 'T1',
+  inEndPlace: '临江机场',
+  inEndTerminal: 'T2',
+  inStartDate: stamp(0, '14:20:00'),
+  inEndDate: stamp(0, '16:05:00'),
+  price: 920,
+  isBuy: 1,
   summary: 'KN1208 · 海岬机场 → 临江机场',
 })
 on(`POST ${family}/recognizeTripImage`, () => ({ trip: read() }))

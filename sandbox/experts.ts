@@ -34,10 +34,25 @@ export interface Expert extends Partial<Record<MoreText, string>> {
 }
 
 export const newExpert = (fields: Partial<Expert>): Expert => ({
-  ...{ id: 0, activityId: '', name: '', mobile: '', unit: '', duties: '', expertType: '大陆专家' },
-  ...{ categoryId: null, isAttend: null, content: '', needHotel: 1, specialMark: '' },
-  ...{ serviceFee: 0, payStatus: 0, isServiceSign: 0 },
-  ...{ kaihuhang: '', bank: '', idCard: '', idCardVerifyStatus: 0 },
+  id: 0,
+  activityId: '',
+  name: '',
+  mobile: '',
+  unit: '',
+  duties: '',
+  expertType: '大陆专家',
+  categoryId: null,
+  isAttend: null,
+  content: '',
+  needHotel: 1,
+  specialMark: '',
+  serviceFee: 0,
+  payStatus: 0,
+  isServiceSign: 0,
+  kaihuhang: '',
+  bank: '',
+  idCard: '',
+  idCardVerifyStatus: 0,
   ...fields,
 })
 
@@ -45,9 +60,12 @@ export const newExpert = (fields: Partial<Expert>): Expert => ({
 export const pictureOf = (words: string) => `/wx/expert/picture/${encodeURIComponent(words)}`
 
 const payee = (name: string, n: number) => ({
-  ...{ kaihuhang: '云杉银行城东支行', bank: `622200000000${1000 + n}` },
-  ...{ idCard: `33010219700101${1000 + n}`, idCardVerifyStatus: 1 },
-  ...{ idCardZheng: pictureOf(`${name} 人像面`), idCardFan: pictureOf(`${name} 国徽面`) },
+  kaihuhang: '云杉银行城东支行',
+  bank: `622200000000${1000 + n}`,
+  idCard: `33010219700101${1000 + n}`,
+  idCardVerifyStatus: 1,
+  idCardZheng: pictureOf(`${name} 人像面`),
+  idCardFan: pictureOf(`${name} 国徽面`),
 })
 const noPayee = { kaihuhang: '', bank: '', idCard: '', idCardVerifyStatus: 0, idCardZheng: '', idCardFan: '' }
 
@@ -58,7 +76,10 @@ const signed = () => ({
 })
 /** As it was kept before there were trips */
 const arrival = (day = -1, time = '13:40:00') => ({
-  ...{ inNumber: 'G7312', inDate: stamp(day, '00:00:00'), inStartPlace: '临江站', inEndPlace: '云杉南站' },
+  inNumber: 'G7312',
+  inDate: stamp(day, '00:00:00'),
+  inStartPlace: '临江站',
+  inEndPlace: '云杉南站',
   inEndDate: stamp(day, time),
 })
 /** Guests 4 to 9 have trips */
@@ -71,15 +92,23 @@ const ANNUAL = '1001'
 /** Those whom staff look after one by one; nothing else is missing of them. */
 const vips = (): Record<number, Partial<Expert>> => ({
   1: {
-    ...{ isAttend: 1, categoryId: CHAIR, serviceFee: 3000, ...signed(), specialMark: '需轮椅通道' },
-    ...{ englishName: 'Chen Yinuo', assistantMobile: '13600000001' },
+    isAttend: 1,
+    categoryId: CHAIR,
+    serviceFee: 3000,
+    ...signed(),
+    specialMark: '需轮椅通道',
+    englishName: 'Chen Yinuo',
+    assistantMobile: '13600000001',
     invitationUrl: pathOfFile('春季心血管年会-会议通知.pdf'),
   },
   2: { isAttend: 1, categoryId: SPEAKER, serviceFee: 2000, ...signed(), payStatus: 1, ...arrival() },
   11: { isAttend: null, serviceFee: 1500, content: '', ...noPayee },
   20: {
-    ...{ isAttend: null, categoryId: SPEAKER, serviceFee: 1000 },
-    ...{ idCardVerifyStatus: 2, idCardVerifyMsg: '人像面四角不完整，请重新拍摄' },
+    isAttend: null,
+    categoryId: SPEAKER,
+    serviceFee: 1000,
+    idCardVerifyStatus: 2,
+    idCardVerifyMsg: '人像面四角不完整，请重新拍摄',
   },
   21: { isAttend: 0, serviceFee: 1000, payStatus: 3, payRemark: '专家放弃领取', ...noPayee },
   22: { isAttend: 1, serviceFee: 500, ...signed(), payStatus: 2, payRemark: '银行退汇' },
@@ -91,8 +120,14 @@ const duties = ['主任医师', '副主任医师', '教授', '主任护师']
 function ofGuest(n: number, more: Partial<Expert> = { isAttend: 1, ...paid(), ...arrivalOf(n) }) {
   const { contact: name, mobile, unit } = attendees.value[n - 1]!
   return newExpert({
-    ...{ id: 40_000 + n, activityId: ANNUAL, name, mobile, unit, duties: duties[n % duties.length]! },
-    ...{ email: `kz${n}@yunshan.example`, content: `${name}，长期从事心血管临床与教学工作。` },
+    id: 40_000 + n,
+    activityId: ANNUAL,
+    name,
+    mobile,
+    unit,
+    duties: duties[n % duties.length]!,
+    email: `kz${n}@yunshan.example`,
+    content: `${name}，长期从事心血管临床与教学工作。`,
     ...payee(name, n),
     ...more,
   })
@@ -134,22 +169,46 @@ export const unanswered = (activityId: string) =>
 /** Experts of earlier conferences */
 export const archive = records(() => [
   {
-    ...{ id: 88_001, name: '方思齐', mobile: '13700001111', unit: '松岭大学附属医院', duties: '副教授' },
-    ...{ email: '', avatar: '', bank: '', idCard: '' },
+    id: 88_001,
+    name: '方思齐',
+    mobile: '13700001111',
+    unit: '松岭大学附属医院',
+    duties: '副教授',
+    email: '',
+    avatar: '',
+    bank: '',
+    idCard: '',
   },
   {
-    ...{ id: 88_002, name: '卫明川', mobile: '13700002222', unit: '', duties: '', ...payee('卫明川', 800) },
-    ...{ email: 'weimc@songling.example', avatar: pictureOf('卫明川') },
+    id: 88_002,
+    name: '卫明川',
+    mobile: '13700002222',
+    unit: '',
+    duties: '',
+    ...payee('卫明川', 800),
+    email: 'weimc@songling.example',
+    avatar: pictureOf('卫明川'),
   },
   {
-    ...{ id: 88_003, name: '卫明夏', mobile: '', unit: '松岭大学附属医院', duties: '' },
-    ...{ email: '', avatar: '', bank: '', idCard: '' },
+    id: 88_003,
+    name: '卫明夏',
+    mobile: '',
+    unit: '松岭大学附属医院',
+    duties: '',
+    email: '',
+    avatar: '',
+    bank: '',
+    idCard: '',
   },
 ])
 
 export const categories = records(() =>
   ['大会主席', '会议讲者'].map((name, n) => ({
-    ...{ id: CHAIR + n, activityId: ANNUAL, name, orderBy: (n + 1) * 10 },
-    ...{ posterCols: 3, isShowPoster: 1 },
+    id: CHAIR + n,
+    activityId: ANNUAL,
+    name,
+    orderBy: (n + 1) * 10,
+    posterCols: 3,
+    isShowPoster: 1,
   })),
 )

@@ -27,7 +27,9 @@ on('GET /price/finance/cockpit/overview', ({ appid }) => {
   const netProfit = sumOf(books, (one) => one.netProfit)
   return {
     kpi: {
-      ...{ totalIncomePrice, totalArrivePrice, netProfit },
+      totalIncomePrice,
+      totalArrivePrice,
+      netProfit,
       totalExpensePrice: sumOf(books, ({ totalExpense }) => totalExpense),
       pendingUnpaidPrice: totalIncomePrice - totalArrivePrice,
       profitMargin: percentOf(netProfit, totalIncomePrice),
@@ -86,17 +88,27 @@ on('GET /activity/dashboard/central', (call) => {
       const registrations = orders.value.filter(({ activityId }) => activityId === one.id)
       const halls = one.places.filter(({ isLive }) => isLive)
       return {
-        ...{ id: one.id, name: one.name, appid: one.appid, halls, registrations },
+        id: one.id,
+        name: one.name,
+        appid: one.appid,
+        halls,
+        registrations,
         accountName: tenants.find(({ appid }) => appid === one.appid)!.name,
-        ...{ status: phaseOf(one).toLowerCase(), statusText: words[phaseOf(one)] },
-        ...{ applyUsers: registrations.length, checkedInUsers: signStats(one.id).signedCount },
+        status: phaseOf(one).toLowerCase(),
+        statusText: words[phaseOf(one)],
+        applyUsers: registrations.length,
+        checkedInUsers: signStats(one.id).signedCount,
         periodPaidAmount: sumOf(registrations, ({ payAmount }) => payAmount),
         isStreaming: halls.some(({ playStatus }) => playStatus === 1),
       }
     })
   const liveStreams = active.flatMap(({ name: activityName, halls }) =>
     halls.map(({ id, name, playStatus }) => ({
-      ...{ id, name, activityName, isStreaming: playStatus === 1, ...audienceOf(id) },
+      id,
+      name,
+      activityName,
+      isStreaming: playStatus === 1,
+      ...audienceOf(id),
     })),
   )
   const registrations = active.flatMap((one) => one.registrations)
@@ -111,16 +123,20 @@ on('GET /activity/dashboard/central', (call) => {
   return {
     data: {
       overview: {
-        ...{ ongoingActivities: inPhase('ONGOING'), totalActivities: all.length },
-        ...{ upcomingActivities: inPhase('UPCOMING'), endedActivities: inPhase('ENDED') },
-        ...{ weekApplyUsers: applied, weekCheckedInUsers: checkedIn },
+        ongoingActivities: inPhase('ONGOING'),
+        totalActivities: all.length,
+        upcomingActivities: inPhase('UPCOMING'),
+        endedActivities: inPhase('ENDED'),
+        weekApplyUsers: applied,
+        weekCheckedInUsers: checkedIn,
         avgCheckInRate: percentOf(checkedIn, applied),
         weekPaidAmount: sumOf(active, ({ periodPaidAmount }) => periodPaidAmount),
         totalPaidAmount: sumOf(
           orders.value.filter(({ activityId }) => ids.includes(activityId)),
           ({ payAmount }) => payAmount,
         ),
-        ...{ pendingOrders: having(0), refundingOrders: having(3) },
+        pendingOrders: having(0),
+        refundingOrders: having(3),
         urgentExceptionCount: exceptions.filter(({ level }) => level === 'urgent').length,
         activeStreamingCount: liveStreams.filter(({ isStreaming }) => isStreaming).length,
         realityOnlineTotal: sumOf(liveStreams, ({ realityOnline = 0 }) => realityOnline),
@@ -130,12 +146,15 @@ on('GET /activity/dashboard/central', (call) => {
         .map(({ appid, name }) => ({ appid, name, own: active.filter((one) => one.appid === appid) }))
         .filter(({ own }) => own.length)
         .map(({ appid, name, own }) => ({
-          ...{ appid, accountName: name, weekActivities: own.length },
+          appid,
+          accountName: name,
+          weekActivities: own.length,
           periodPaidAmount: sumOf(own, ({ periodPaidAmount }) => periodPaidAmount),
           weekApplyUsers: sumOf(own, ({ applyUsers }) => applyUsers),
         })),
       weekActivities: active.map(({ halls: _halls, registrations: _orders, ...one }) => one),
-      ...{ liveStreams, risks: exceptions },
+      liveStreams,
+      risks: exceptions,
       trends: days.map((date) => {
         const made = registrations.filter(({ createOn }) => createOn.startsWith(date))
         return { date, applyCount: made.length, paidAmount: sumOf(made, ({ payAmount }) => payAmount) }

@@ -12,8 +12,13 @@ interface Chapter extends Record<string, unknown> {
 }
 
 const chapter = (id: number, placeId: number, name: string, isRequired = 1): Chapter => ({
-  ...{ id, activityId: String(Math.floor(placeId / 10)), placeId, name, isRequired },
-  ...{ description: '', status: 1 },
+  id,
+  activityId: String(Math.floor(placeId / 10)),
+  placeId,
+  name,
+  isRequired,
+  description: '',
+  status: 1,
 })
 const chapters = records<Chapter[]>(() => [
   chapter(4101, 10_012, '必修课程'),
@@ -37,9 +42,17 @@ interface Video extends Record<string, unknown> {
 
 let lastVideo = 0
 const video = (placeId: number, filename: string, paixu: number, rest: Partial<Video> = {}): Video => ({
-  ...{ id: 42_000 + ++lastVideo, activityId: String(Math.floor(placeId / 10)), placeId, filename, paixu },
-  ...{ categoryId: null, isRequired: 1, status: 1 },
-  ...{ duration: 900 + lastVideo * 67, fileSize: (180 + lastVideo) * 1_048_576, ...rest },
+  id: 42_000 + ++lastVideo,
+  activityId: String(Math.floor(placeId / 10)),
+  placeId,
+  filename,
+  paixu,
+  categoryId: null,
+  isRequired: 1,
+  status: 1,
+  duration: 900 + lastVideo * 67,
+  fileSize: (180 + lastVideo) * 1_048_576,
+  ...rest,
 })
 const videos = records<Video[]>(() => {
   lastVideo = 0

@@ -55,14 +55,20 @@ function makeHall(
     const [name, color] = zoneLooks[code]!
     return {
       id: id * 10 + index,
-      ...{ code, name, color, neighborVisibilityOverride: 'INHERIT', bindChannelIds: [] },
+      code,
+      name,
+      color,
+      neighborVisibilityOverride: 'INHERIT',
+      bindChannelIds: [],
     }
   })
   const seats = places.map((place, index) => ({
     ...place,
     id: firstSeat + index,
     zoneId: zones.find(({ code }) => code === place.zoneCode)!.id,
-    ...{ guest: 0, isLocked: false, hideFromNeighbors: false },
+    guest: 0,
+    isLocked: false,
+    hideFromNeighbors: false,
   }))
   return {
     id,

@@ -10,8 +10,15 @@ function book({ body }: Call) {
   const { activityId, contact, mobile, remarks, status, source, price } = body
   const { hotelActivityRoomId, roomType, number, inDate, outDate } = body
   const order = newOrder({
-    ...{ activityId: String(activityId), contact, mobile, remarks, status, source, createOn: stamp() },
-    ...{ totalAmount: price, payAmount: status ? price : 0 },
+    activityId: String(activityId),
+    contact,
+    mobile,
+    remarks,
+    status,
+    source,
+    createOn: stamp(),
+    totalAmount: price,
+    payAmount: status ? price : 0,
     line: { hotelActivityRoomId: Number(hotelActivityRoomId), roomType, number, inDate, outDate },
   })
   const [line] = order.lines

@@ -18,17 +18,20 @@ function risksOf(query: Call['query']) {
     ...(waiting
       ? [
           {
-            ...{ riskType: 'UNASSIGNED_ORDER', level: 'HIGH' },
+            riskType: 'UNASSIGNED_ORDER',
+            level: 'HIGH',
             description: '已付款订单尚未分配房号',
             detail: {
               ...bookedIn(waiting.lines.find(leftOf)!),
-              ...{ contact: waiting.contact, orderSn: waiting.orderSn },
+              contact: waiting.contact,
+              orderSn: waiting.orderSn,
             },
           },
         ]
       : []),
     ...unconfirmed.map(({ hotelActivityId }) => ({
-      ...{ riskType: 'UNCONFIRMED_HANDOVER', level: 'MEDIUM' },
+      riskType: 'UNCONFIRMED_HANDOVER',
+      level: 'MEDIUM',
       description: '交接名单已发送，酒店尚未确认',
       detail: { hotelActivityId, hotelName: hotelNameOf(hotelActivityId) },
     })),
@@ -63,7 +66,10 @@ on('GET /hotel/dashboard/trends', ({ query }) => {
       const { occupiedUnits, totalCapacityUnits } = loadOn(query, date)
       const occupancyRate = totalCapacityUnits && Math.round((occupiedUnits / totalCapacityUnits) * 1000) / 10
       return {
-        ...{ date, occupiedUnits, totalCapacityUnits, occupancyRate },
+        date,
+        occupiedUnits,
+        totalCapacityUnits,
+        occupancyRate,
         riskCount: date === dayOf() ? risksOf(query).length : 0,
       }
     }),

@@ -31,9 +31,19 @@ export const guestsIn = (hotelActivityId: number, startDate: string, endDate: st
 
 export const handovers = records<Handover[]>(() => [
   {
-    ...{ id: 89_001, activityId: '1001', hotelActivityId: YUNSHAN_HOTEL, batchNo: 'JJ2026001', status: 2 },
-    ...{ startDate: dayOf(), endDate: dayOf(2), version: 1, receivedAt: '', createOn: stamp(-1, '16:00:00') },
-    ...{ recipientName: '云杉宾馆前厅部', recipientMobile: '13900008101', remarks: '' },
+    id: 89_001,
+    activityId: '1001',
+    hotelActivityId: YUNSHAN_HOTEL,
+    batchNo: 'JJ2026001',
+    status: 2,
+    startDate: dayOf(),
+    endDate: dayOf(2),
+    version: 1,
+    receivedAt: '',
+    createOn: stamp(-1, '16:00:00'),
+    recipientName: '云杉宾馆前厅部',
+    recipientMobile: '13900008101',
+    remarks: '',
     items: guestsIn(YUNSHAN_HOTEL, dayOf(), dayOf(2)).map((one) =>
       one.contact === '袁若琳' ? { ...one, roomNumber: '819' } : one,
     ),

@@ -34,7 +34,9 @@ on('POST /hotel/hotelactivity/quickUpdateHotelLocation', ({ body }) => {
 
 const family = '/hotel/hotelactivityroom'
 on(`GET ${family}/payCapabilities`, () => ({
-  ...{ fuiouAvailable: true, wxDirectAvailable: true, aliDirectAvailable: false },
+  fuiouAvailable: true,
+  wxDirectAvailable: true,
+  aliDirectAvailable: false,
 }))
 on(`POST ${family}/save`, ({ body: { inDate, outDate, stockNumber, ...fields } }) => {
   const [id, hotelActivityId] = [nextId(roomTypes.value), Number(fields.hotelActivityId)]

@@ -69,8 +69,10 @@ on(`POST ${family}/delete`, (call) => {
 /** The pay channel has the money of those who said they'd pay by phone. */
 const settle = (order: Order) =>
   Object.assign(order, {
-    ...{ status: 1, payAmount: order.totalAmount },
-    ...{ payTime: stamp(), payTransaction: `42000020260${order.id}` },
+    status: 1,
+    payAmount: order.totalAmount,
+    payTime: stamp(),
+    payTransaction: `42000020260${order.id}`,
   })
 on(`POST ${family}/syncWechatPay`, ({ query }) => {
   const order = findOrder(query.id ?? orders.value.find(({ orderSn }) => orderSn === query.orderSn)?.id)
@@ -86,8 +88,11 @@ on(`POST ${family}/refundOrder`, ({ body: { id, refundReason } }) => {
   const order = findOrder(id)
   if (!isLive(order) || !order.status) throw new Refusal('该订单不能退款')
   Object.assign(order, {
-    ...{ status: 4, refundReason, refundAmount: order.payAmount },
-    ...{ refundTime: stamp(), refundOrderNo: `TK20260${order.id}` },
+    status: 4,
+    refundReason,
+    refundAmount: order.payAmount,
+    refundTime: stamp(),
+    refundOrderNo: `TK20260${order.id}`,
   })
   giveBack(order)
 })

@@ -126,7 +126,10 @@ on('GET /hotel/stay-events/byRoomNumber/:id', (_call, id) => ({
 
 const tags = records(() =>
   ['VIP专家', '无烟楼层', '连住不换房'].map((name, n) => ({
-    ...{ id: 88_101 + n, activityId: '1001', name, paixu: n + 1 },
+    id: 88_101 + n,
+    activityId: '1001',
+    name,
+    paixu: n + 1,
   })),
 )
 keep(

@@ -22,8 +22,15 @@ on(
     for (const room of (ids as string[]).map(findRoom)) {
       Object.assign(room, { roomStatus, statusReason: reason })
       stayEvents.value.unshift({
-        ...{ id: Date.now(), eventType: roomStatus, eventTime: stamp(), orderId: 0, contact: '' },
-        ...{ roomNumberId: room.id, roomNumber: room.number, operatorName: 'admin', remarks: reason },
+        id: Date.now(),
+        eventType: roomStatus,
+        eventTime: stamp(),
+        orderId: 0,
+        contact: '',
+        roomNumberId: room.id,
+        roomNumber: room.number,
+        operatorName: 'admin',
+        remarks: reason,
       })
     }
   }),

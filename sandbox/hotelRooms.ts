@@ -15,7 +15,11 @@ export interface Room {
 
 let lastRoom = 83_000
 export const newRoom = (hotelActivityRoomId: number, number: number | string): Room => ({
-  ...{ id: ++lastRoom, number: String(number), hotelActivityRoomId, roomStatus: 'NORMAL', statusReason: '' },
+  id: ++lastRoom,
+  number: String(number),
+  hotelActivityRoomId,
+  roomStatus: 'NORMAL',
+  statusReason: '',
 })
 const roomsFrom = (type: number, first: number, count: number) =>
   Array.from({ length: count }, (_, n) => newRoom(type, first + n))
@@ -61,9 +65,15 @@ export const assigns = records<Assign[]>(() => {
     const [line] = orders.value.find((order) => order.contact === contact)!.lines
     const { mobile } = attendees.value.find((guest) => guest.contact === sleeper)!
     return {
-      ...{ id: ++lastAssign, orderDetailId: line!.id, contact: sleeper, mobile, tag: '', status: 1 },
+      id: ++lastAssign,
+      orderDetailId: line!.id,
+      contact: sleeper,
+      mobile,
+      tag: '',
+      status: 1,
       hotelActivityRoomNumberId: rooms.value.find((room) => room.number === number)!.id,
-      ...{ inDate: line!.inDate, outDate: line!.outDate },
+      inDate: line!.inDate,
+      outDate: line!.outDate,
     }
   }
   return [
@@ -124,9 +134,15 @@ export function assign(line: Line, room: Room, place: Place) {
   if (!leftOf(line)) throw new Refusal('该订单已全部分房')
   refuseIfTaken(room, line, line, place)
   const made: Assign = {
-    ...{ id: ++lastAssign, orderDetailId: line.id, hotelActivityRoomNumberId: room.id, status: 1 },
-    ...{ contact: place.contact || order.contact, mobile: place.mobile || order.mobile },
-    ...{ tag: place.tag ?? '', inDate: line.inDate, outDate: line.outDate },
+    id: ++lastAssign,
+    orderDetailId: line.id,
+    hotelActivityRoomNumberId: room.id,
+    status: 1,
+    contact: place.contact || order.contact,
+    mobile: place.mobile || order.mobile,
+    tag: place.tag ?? '',
+    inDate: line.inDate,
+    outDate: line.outDate,
   }
   assigns.value.unshift(made)
   note('ASSIGN', made)
@@ -172,12 +188,15 @@ interface StayEvent {
 
 let lastEvent = 87_000
 const eventOf = (eventType: string, one: Assign, remarks = '', eventTime = stamp()): StayEvent => ({
-  ...{ id: ++lastEvent, eventType, eventTime, remarks, contact: one.contact, operatorName: 'admin' },
+  id: ++lastEvent,
+  eventType,
+  eventTime,
+  remarks,
+  contact: one.contact,
+  operatorName: 'admin',
   orderId: findLine(one.orderDetailId).order.id,
-  ...{
-    roomNumberId: one.hotelActivityRoomNumberId,
-    roomNumber: findRoom(one.hotelActivityRoomNumberId).number,
-  },
+  roomNumberId: one.hotelActivityRoomNumberId,
+  roomNumber: findRoom(one.hotelActivityRoomNumberId).number,
 })
 /** The latest first */
 export const stayEvents = records<StayEvent[]>(() =>
@@ -198,7 +217,9 @@ export function orderRow({ lines, ...order }: Order) {
     ...order,
     roomNumber: lines.flatMap(numbersOf).join('、'),
     hotelOrderDetailEntities: lines.map((line) => ({
-      ...{ ...line, ...bookedIn(line), assignNumber: assignsOf(line).length },
+      ...line,
+      ...bookedIn(line),
+      assignNumber: assignsOf(line).length,
       assignRoomNumbers: numbersOf(line).join('、'),
     })),
   }
@@ -207,8 +228,12 @@ export function orderRow({ lines, ...order }: Order) {
 export function assignRow(one: Assign) {
   const { order, line } = findLine(one.orderDetailId)
   return {
-    ...{ ...one, ...bookedIn(line), activityId: order.activityId, orderSn: order.orderSn },
-    ...{ hotelActivityRoomId: line.hotelActivityRoomId, roomType: line.roomType },
+    ...one,
+    ...bookedIn(line),
+    activityId: order.activityId,
+    orderSn: order.orderSn,
+    hotelActivityRoomId: line.hotelActivityRoomId,
+    roomType: line.roomType,
     roomNumber: findRoom(one.hotelActivityRoomNumberId).number,
   }
 }
@@ -219,10 +244,18 @@ export function roomRow(room: Room, day?: string) {
   const isBlocked = room.roomStatus !== 'NORMAL'
   const occupancyType = isBlocked ? 'BLOCKED' : beds >= capacityUnits ? 'FULL' : beds ? 'PARTIAL' : 'EMPTY'
   return {
-    ...{ ...room, ...bookedIn(room), floor: room.number.slice(0, -2), capacityUnits, occupiedUnits: beds },
-    ...{ occupancyType, effectiveStatus: isBlocked ? room.roomStatus : occupancyType },
+    ...room,
+    ...bookedIn(room),
+    floor: room.number.slice(0, -2),
+    capacityUnits,
+    occupiedUnits: beds,
+    occupancyType,
+    effectiveStatus: isBlocked ? room.roomStatus : occupancyType,
     occupants: found.map((one) => ({
-      ...{ contact: one.contact, inDate: one.inDate, outDate: one.outDate, tag: one.tag },
+      contact: one.contact,
+      inDate: one.inDate,
+      outDate: one.outDate,
+      tag: one.tag,
       gender: ['', '男', '女'][findLine(one.orderDetailId).line.roomType],
     })),
   }

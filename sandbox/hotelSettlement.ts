@@ -34,8 +34,18 @@ on(
     const id = ++lastId
     const version = handovers.value.filter((one) => one.hotelActivityId === hotelActivityId).length + 1
     handovers.value.unshift({
-      ...{ id, activityId: String(activityId), hotelActivityId, batchNo: `JJ20260${id}`, status: 1 },
-      ...{ startDate, endDate, version, recipientName, recipientMobile, remarks, receivedAt: '' },
+      id,
+      activityId: String(activityId),
+      hotelActivityId,
+      batchNo: `JJ20260${id}`,
+      status: 1,
+      startDate,
+      endDate,
+      version,
+      recipientName,
+      recipientMobile,
+      remarks,
+      receivedAt: '',
       items: guestsOf(body),
     })
   }),
@@ -44,7 +54,8 @@ on(`GET ${ofHandovers}/list`, ({ query }) => paged(matching(handovers.value.map(
 on(`GET ${ofHandovers}/info/:id`, (_call, id) => {
   const batch = findBatch(id)
   const items = batch.items.map((one) => ({
-    ...{ ...one, planInDate: one.inDate },
+    ...one,
+    planInDate: one.inDate,
     orderRemarks: findLine(one.orderDetailId).order.remarks,
   }))
   return { result: { ...batchRow(batch), items } }
@@ -141,8 +152,10 @@ function settlementRow({ items, ...settlement }: Settlement) {
   const sum = (field: 'systemAmount' | 'hotelAmount' | 'differenceAmount') =>
     items.reduce((total, item) => total + item[field], 0)
   return {
-    ...{ ...settlement, hotelName: hotelNameOf(settlement.hotelActivityId) },
-    ...{ systemAmount: sum('systemAmount'), hotelAmount: sum('hotelAmount') },
+    ...settlement,
+    hotelName: hotelNameOf(settlement.hotelActivityId),
+    systemAmount: sum('systemAmount'),
+    hotelAmount: sum('hotelAmount'),
     differenceAmount: sum('differenceAmount'),
   }
 }
@@ -154,10 +167,20 @@ on(
     const { activityId, hotelActivityId, startDate, endDate } = body
     const id = ++lastId
     settlements.value.unshift({
-      ...{ id, activityId: String(activityId), hotelActivityId: Number(hotelActivityId) },
-      ...{ settlementNo: `JS20260${id}`, status: 1, startDate, endDate, confirmedAt: '' },
+      id,
+      activityId: String(activityId),
+      hotelActivityId: Number(hotelActivityId),
+      settlementNo: `JS20260${id}`,
+      status: 1,
+      startDate,
+      endDate,
+      confirmedAt: '',
       items: linesOf(body).map((line) => ({
-        ...{ ...line, id: ++lastId, hotelAmount: 0, differenceAmount: 0, resolution: '' },
+        ...line,
+        id: ++lastId,
+        hotelAmount: 0,
+        differenceAmount: 0,
+        resolution: '',
       })),
     })
   }),
@@ -178,7 +201,8 @@ on(`POST ${ofSettlements}/importBill`, ({ query, body }) => {
   for (const item of settlement.items) {
     const differenceAmount = item.roomNumber === '1201' ? 580 : 0
     Object.assign(item, {
-      ...{ hotelAmount: item.systemAmount + differenceAmount, differenceAmount },
+      hotelAmount: item.systemAmount + differenceAmount,
+      differenceAmount,
       differenceType: differenceAmount ? 'AMOUNT' : 'NONE',
     })
   }

@@ -29,9 +29,14 @@ const taken = (): Log[] =>
   orders.value.filter(isLive).flatMap(({ orderSn, createOn, lines }) =>
     lines.flatMap((line) =>
       nightsIn(line).map((stockDate, night) => ({
-        ...{ id: line.id * 100 + night, stockId: stockOn(line.hotelActivityRoomId, stockDate)?.id ?? 0 },
-        ...{ hotelActivityRoomId: line.hotelActivityRoomId, stockDate, opType: 'OCCUPY' },
-        ...{ delta: -roomsOf(line), orderSn, createOn: String(createOn) },
+        id: line.id * 100 + night,
+        stockId: stockOn(line.hotelActivityRoomId, stockDate)?.id ?? 0,
+        hotelActivityRoomId: line.hotelActivityRoomId,
+        stockDate,
+        opType: 'OCCUPY',
+        delta: -roomsOf(line),
+        orderSn,
+        createOn: String(createOn),
       })),
     ),
   )
@@ -42,8 +47,16 @@ const spareOf = ({ hotelActivityRoomId: type, stockDate, number }: Stock) => num
 function note(stock: Stock, opType: string, delta: number, remark: string) {
   const { id: stockId, hotelActivityRoomId, stockDate } = stock
   logs.value.unshift({
-    ...{ id: ++lastLog, stockId, hotelActivityRoomId, stockDate, opType, delta, remark },
-    ...{ afterSpare: spareOf(stock), operatorName: 'admin', createOn: stamp() },
+    id: ++lastLog,
+    stockId,
+    hotelActivityRoomId,
+    stockDate,
+    opType,
+    delta,
+    remark,
+    afterSpare: spareOf(stock),
+    operatorName: 'admin',
+    createOn: stamp(),
   })
 }
 
@@ -65,7 +78,10 @@ function change(stock: Stock, wanted: Change) {
   const { operation, number = 0, whitelistNumber, addsQuota, remark } = wanted
   const sold = stock.number - spareOf(stock)
   const counts = {
-    ...{ none: stock.number, set: number, add: stock.number + number, subtract: stock.number - number },
+    none: stock.number,
+    set: number,
+    add: stock.number + number,
+    subtract: stock.number - number,
     set_spare: sold + number,
   }
   const total = counts[operation as keyof typeof counts]

@@ -18,8 +18,14 @@ let lastStock = 0
 export function newStock(hotelActivityRoomId: number, stockDate: string, number: number): Stock {
   const { price, bedPrice } = findRoomType(hotelActivityRoomId)
   return {
-    ...{ id: ++lastStock, hotelActivityRoomId, stockDate, number, price, bedPrice },
-    ...{ whitelistPrice: null, whitelistNumber: null },
+    id: ++lastStock,
+    hotelActivityRoomId,
+    stockDate,
+    number,
+    price,
+    bedPrice,
+    whitelistPrice: null,
+    whitelistNumber: null,
   }
 }
 
@@ -71,8 +77,11 @@ export function stockRow(stock: Stock) {
   const { hotelActivityRoomId: type, stockDate, number } = stock
   const alreadyNumber = takenOn(type, stockDate)
   return {
-    ...{ ...stock, alreadyNumber, spareNumber: number - alreadyNumber },
-    ...{ whitelistSpareNumber: stock.whitelistNumber, roomName: findRoomType(type).name },
+    ...stock,
+    alreadyNumber,
+    spareNumber: number - alreadyNumber,
+    whitelistSpareNumber: stock.whitelistNumber,
+    roomName: findRoomType(type).name,
   }
 }
 

@@ -24,7 +24,9 @@ on('GET /hotel/hotelorder/statistics', ({ query }) => {
   return {
     statistics: {
       effectiveOrderCount: paid.length,
-      ...{ paidAmount, totalRoomNights: roomNights, pendingPayCount },
+      paidAmount,
+      totalRoomNights: roomNights,
+      pendingPayCount,
     },
   }
 })
@@ -61,13 +63,12 @@ const unassigned = (query: Call['query']) =>
   paidOf(query)
     .filter(needsRoom)
     .map((order) => ({
-      ...{
-        orderSn: order.orderSn,
-        contact: order.contact,
-        mobile: order.mobile,
-        issueTypeName: '已付未分房',
-      },
-      ...{ ...bookedIn(order.lines.find(leftOf)!), description: '订单已付款，尚未分配房号' },
+      orderSn: order.orderSn,
+      contact: order.contact,
+      mobile: order.mobile,
+      issueTypeName: '已付未分房',
+      ...bookedIn(order.lines.find(leftOf)!),
+      description: '订单已付款，尚未分配房号',
     }))
 on('GET /hotel/hotelactivityroomassign/reconcile', ({ query }) => {
   const { length } = unassigned(query)

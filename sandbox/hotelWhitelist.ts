@@ -32,7 +32,9 @@ function entryRow(entry: Entry) {
     (one) => isLive(one) && one.mobile === mobile && one.lines.some(inHotel({ hotelActivityId })),
   )
   return {
-    ...{ ...entry, bookedStatus: order ? 1 : 0, bookedOrderSn: order?.orderSn ?? '' },
+    ...entry,
+    bookedStatus: order ? 1 : 0,
+    bookedOrderSn: order?.orderSn ?? '',
     bookedOrderStatusText: order ? states[order.status] : '',
   }
 }
@@ -46,7 +48,11 @@ function add(hotelActivityId: string, people: Person[]) {
   )
   entries.value.unshift(
     ...fresh.map(({ contact, mobile, remark }) => ({
-      ...{ id: ++lastEntry, hotelActivityId: String(hotelActivityId), contact, mobile, remark },
+      id: ++lastEntry,
+      hotelActivityId: String(hotelActivityId),
+      contact,
+      mobile,
+      remark,
     })),
   )
   return { addedCount: fresh.length, skippedCount: people.length - fresh.length }

@@ -14,8 +14,14 @@ interface LibraryHotel {
 }
 
 const libraryHotel = (id: number, name: string, star: number, address: string): LibraryHotel => ({
-  ...{ id, name, star, address, mobile: `0571-8800${id}`, imageUrl: '' },
-  ...{ longitude: `120.${id}`, latitude: `30.${id}` },
+  id,
+  name,
+  star,
+  address,
+  mobile: `0571-8800${id}`,
+  imageUrl: '',
+  longitude: `120.${id}`,
+  latitude: `30.${id}`,
 })
 
 /** All hotels that the platform knows */
@@ -36,10 +42,24 @@ export interface Hotel {
 }
 
 export const newHotel = (fields: Partial<Hotel>): Hotel => ({
-  ...{ id: 0, activityId: '', hotelId: 0, status: 1, orderBy: 0, maxNumberPerOrder: 0 },
-  ...{ brief: '', hotelNotify: '', isMobile: 1, isDetail: 1, hotelNavigationMapImage: '' },
-  ...{ isInvoice: 1, isInvoiceRequired: 0, invoiceTypes: '普通发票,增值税专票', invoiceContents: '住宿费' },
-  ...{ whitelistStockMode: 0, whitelistMatchRule: 1, whitelistPayMode: 1 },
+  id: 0,
+  activityId: '',
+  hotelId: 0,
+  status: 1,
+  orderBy: 0,
+  maxNumberPerOrder: 0,
+  brief: '',
+  hotelNotify: '',
+  isMobile: 1,
+  isDetail: 1,
+  hotelNavigationMapImage: '',
+  isInvoice: 1,
+  isInvoiceRequired: 0,
+  invoiceTypes: '普通发票,增值税专票',
+  invoiceContents: '住宿费',
+  whitelistStockMode: 0,
+  whitelistMatchRule: 1,
+  whitelistPayMode: 1,
   ...fields,
 })
 
@@ -49,8 +69,12 @@ const FORUM_HOTEL = 8103
 
 export const hotels = records(() => [
   newHotel({
-    ...{ id: YUNSHAN_HOTEL, activityId: '1001', hotelId: 5501, orderBy: 1 },
-    ...{ brief: '会场步行 3 分钟', hotelNotify: '入住前一天 18:00 前可免费取消' },
+    id: YUNSHAN_HOTEL,
+    activityId: '1001',
+    hotelId: 5501,
+    orderBy: 1,
+    brief: '会场步行 3 分钟',
+    hotelNotify: '入住前一天 18:00 前可免费取消',
   }),
   newHotel({ id: LAKE_HOTEL, activityId: '1001', hotelId: 5502, status: 0, orderBy: 2 }),
   newHotel({ id: FORUM_HOTEL, activityId: '1003', hotelId: 5504 }),
@@ -68,11 +92,29 @@ export interface RoomType {
 }
 
 export const newRoomType = (fields: Partial<RoomType>): RoomType => ({
-  ...{ id: 0, activityId: '', hotelActivityId: 0, name: '', imageUrl: '', bedNumber: 2, price: 0 },
-  ...{ status: 1, bedStatus: 0, bedPrice: null, orderBy: 0 },
-  ...{ whitelistStockMode: 0, whitelistPrice: null, whitelistStockNumber: null },
-  ...{ isWechatPay: 1, wxPayProvider: null, isAliPay: 0, aliPayProvider: null },
-  ...{ isBankTransfer: 0, isCreditRequired: 0, bankTransferNotify: '', roomRemarks: '', bedRemarks: '' },
+  id: 0,
+  activityId: '',
+  hotelActivityId: 0,
+  name: '',
+  imageUrl: '',
+  bedNumber: 2,
+  price: 0,
+  status: 1,
+  bedStatus: 0,
+  bedPrice: null,
+  orderBy: 0,
+  whitelistStockMode: 0,
+  whitelistPrice: null,
+  whitelistStockNumber: null,
+  isWechatPay: 1,
+  wxPayProvider: null,
+  isAliPay: 0,
+  aliPayProvider: null,
+  isBankTransfer: 0,
+  isCreditRequired: 0,
+  bankTransferNotify: '',
+  roomRemarks: '',
+  bedRemarks: '',
   ...fields,
 })
 
@@ -86,21 +128,41 @@ const forumTypes = ['高级双床房', '高级大床房', '豪华双床房', '�
 
 export const roomTypes = records(() => [
   newRoomType({
-    ...{ id: TWIN, activityId: '1001', hotelActivityId: YUNSHAN_HOTEL, name: '标准双床房' },
-    ...{ price: 360, bedStatus: 1, bedPrice: 180, orderBy: 1 },
+    id: TWIN,
+    activityId: '1001',
+    hotelActivityId: YUNSHAN_HOTEL,
+    name: '标准双床房',
+    price: 360,
+    bedStatus: 1,
+    bedPrice: 180,
+    orderBy: 1,
   }),
   newRoomType({
-    ...{ id: KING, activityId: '1001', hotelActivityId: YUNSHAN_HOTEL, name: '行政大床房' },
-    ...{ price: 580, bedNumber: 1, orderBy: 2 },
+    id: KING,
+    activityId: '1001',
+    hotelActivityId: YUNSHAN_HOTEL,
+    name: '行政大床房',
+    price: 580,
+    bedNumber: 1,
+    orderBy: 2,
   }),
   newRoomType({
-    ...{ id: LAKE_TWIN, activityId: '1001', hotelActivityId: LAKE_HOTEL, name: '湖景双床房' },
-    ...{ price: 420, orderBy: 1 },
+    id: LAKE_TWIN,
+    activityId: '1001',
+    hotelActivityId: LAKE_HOTEL,
+    name: '湖景双床房',
+    price: 420,
+    orderBy: 1,
   }),
   ...[...forumTypes, ...forumTypes.map((name) => `行政${name}`)].map((name, n) =>
     newRoomType({
-      ...{ id: FORUM_TWIN + n, activityId: '1003', hotelActivityId: FORUM_HOTEL, name },
-      ...{ price: 400 + n * 40, bedNumber: n % 2 ? 1 : 2, orderBy: n + 1 },
+      id: FORUM_TWIN + n,
+      activityId: '1003',
+      hotelActivityId: FORUM_HOTEL,
+      name,
+      price: 400 + n * 40,
+      bedNumber: n % 2 ? 1 : 2,
+      orderBy: n + 1,
     }),
   ),
 ])
@@ -116,9 +178,14 @@ export const typesOf = (hotelActivityId: unknown) =>
 export function hotelRow(hotel: Hotel) {
   const known = oneOf(library.value, hotel.hotelId)
   return {
-    ...{ address: known.address, mobile: known.mobile },
-    ...{ ...hotel, hotelName: known.name, hotelStar: known.star, hotelImg: known.imageUrl },
-    ...{ hotelLongitude: known.longitude, hotelLatitude: known.latitude },
+    address: known.address,
+    mobile: known.mobile,
+    ...hotel,
+    hotelName: known.name,
+    hotelStar: known.star,
+    hotelImg: known.imageUrl,
+    hotelLongitude: known.longitude,
+    hotelLatitude: known.latitude,
   }
 }
 export const hotelNameOf = (hotelActivityId: unknown) => hotelRow(findHotel(hotelActivityId)).hotelName

@@ -23,8 +23,14 @@ const codeOf = (id: number) =>
   )
 
 const newCode = (id: number, channelId: number, createOn: string): InviteCode => ({
-  ...{ id, channelId, createOn, activityId: '1001', inviteCode: codeOf(id) },
-  ...{ isUse: 0, useByName: '', useTime: '' },
+  id,
+  channelId,
+  createOn,
+  activityId: '1001',
+  inviteCode: codeOf(id),
+  isUse: 0,
+  useByName: '',
+  useTime: '',
 })
 
 const codes = records<InviteCode[]>(() => {

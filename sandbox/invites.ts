@@ -50,7 +50,11 @@ const path = '/mobile/admin/auth/staffInvite'
 on(`POST ${path}/create`, ({ body }) => {
   const { maxUses, expireMinutes, ...wanted } = body
   const invite = {
-    ...{ workPlace: '', moduleCodes: [], permCodes: [], activityId: '', roleId: 6 },
+    workPlace: '',
+    moduleCodes: [],
+    permCodes: [],
+    activityId: '',
+    roleId: 6,
     ...wanted,
     code: `STF${Math.random().toString(36).slice(2, 10).toUpperCase().padEnd(8, '7')}`,
     roleTitle: staffRoleLabel(wanted.roleId),

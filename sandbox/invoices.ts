@@ -31,17 +31,16 @@ const names = [
 /** The newest is the last. */
 const titles = records<Title[]>(() =>
   names.map((invoiceName, n) => ({
-    ...{
-      id: 95_001 + n,
-      appid: YUNSHAN,
-      invoiceName,
-      invoiceCode: `12330100YS${1_001_000 + n}X`,
-      invoiceAddress: '',
-    },
+    id: 95_001 + n,
+    appid: YUNSHAN,
+    invoiceName,
+    invoiceCode: `12330100YS${1_001_000 + n}X`,
+    invoiceAddress: '',
     ...(invoiceName === '云杉市中医院'
       ? { invoiceBank: '', invoiceAccount: '', invoiceMobile: '' }
       : {
-          ...{ invoiceBank: '云杉银行城东支行', invoiceAccount: `3301001000${1000 + n}` },
+          invoiceBank: '云杉银行城东支行',
+          invoiceAccount: `3301001000${1000 + n}`,
           invoiceMobile: `0571-8800${1000 + n}`,
         }),
   })),
@@ -82,8 +81,10 @@ const inNameOf = (unit: string) => ({
   invoiceCode: titles.value.find(({ invoiceName }) => invoiceName === unit)!.invoiceCode,
 })
 const special = (n: number) => ({
-  ...{ invoiceNature: '增值税专用发票', invoiceAddress: `云杉市城东路 ${n} 号` },
-  ...{ invoiceMobile: `0571-8801${1000 + n}`, invoiceBank: '云杉银行城东支行' },
+  invoiceNature: '增值税专用发票',
+  invoiceAddress: `云杉市城东路 ${n} 号`,
+  invoiceMobile: `0571-8801${1000 + n}`,
+  invoiceBank: '云杉银行城东支行',
   invoiceAccount: `3301001001${1000 + n}`,
 })
 
@@ -133,8 +134,14 @@ const collected = (
   { id, contact, mobile }: Pick<Attendee, 'contact' | 'mobile'> & { id?: number },
   fields: Partial<Collected> & { invoiceName: string },
 ): Collected => ({
-  ...{ id: ++lastId, activityId: '1001', activityUserId: id ?? null, createOn: stamp() },
-  ...{ contact, mobile, ...asked, ...fields },
+  id: ++lastId,
+  activityId: '1001',
+  activityUserId: id ?? null,
+  createOn: stamp(),
+  contact,
+  mobile,
+  ...asked,
+  ...fields,
 })
 
 const visitors = ['洪亦舟', '卓文君', '闻人晓', '巫启明', '蓝若水', '柏长青']

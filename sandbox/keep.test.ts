@@ -47,7 +47,11 @@ it.each([
 it('changes only the fields sent, whether ids are numbers or texts', async () => {
   await ask('/wx/hotel/update', { id: '2', stars: 4 })
   expect((await ask('/wx/hotel/info/2')).hotel).toEqual({
-    ...{ id: 2, activityId: '7', name: '云杉宾馆', stars: 4, address: '' },
+    id: 2,
+    activityId: '7',
+    name: '云杉宾馆',
+    stars: 4,
+    address: '',
     label: '4 星',
   })
   expect(await ask('/wx/hotel/update', { id: 2, name: '' })).toMatchObject({ code: 500, msg: '请填写名称' })

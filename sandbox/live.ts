@@ -21,7 +21,13 @@ interface Message extends Record<string, unknown> {
 
 const words = ['请问幻灯会后可以下载吗？', '声音有点小', '信号正常', '讲得很清楚', '请再讲一下分层标准']
 const said = (pushKey: string, index: number, rest: object): Message => ({
-  ...{ uuid: `${pushKey}-${index}`, index, pushKey, type: 'text', roleId: 0, isBack: 0, userId: '' },
+  uuid: `${pushKey}-${index}`,
+  index,
+  pushKey,
+  type: 'text',
+  roleId: 0,
+  isBack: 0,
+  userId: '',
   createOn: stamp(0, undefined, new Date()),
   ...rest,
 })
@@ -31,7 +37,9 @@ const chat = records<Message[]>(() =>
     const { id, contact } = attendees.value[n % 45]!
     const at = new Date(Date.now() - (75 - n) * 60_000)
     return said('kzn-10011', n + 1, {
-      ...{ userId: String(id), nickname: contact, msg: words[n % words.length] },
+      userId: String(id),
+      nickname: contact,
+      msg: words[n % words.length],
       createOn: stamp(0, undefined, at),
     })
   }),
@@ -57,7 +65,9 @@ on('GET /chat/list', ({ query }) => {
 on('GET /chat/userList', () => ({
   page: {
     list: attendees.value.map(({ id }) => ({
-      ...{ id: 90_000 + id, userId: String(id), isTaboo: muted.value.has(String(id)) ? 1 : 0 },
+      id: 90_000 + id,
+      userId: String(id),
+      isTaboo: muted.value.has(String(id)) ? 1 : 0,
     })),
   },
 }))
@@ -90,8 +100,12 @@ on('GET /chat/clean', ({ query }) => {
 export const audienceOf = (placeId: number) =>
   placeId === 10011
     ? {
-        ...{ realityOnline: 386, maxViewerCount: 512, totalPv: 12_345, totalUv: 4218 },
-        ...{ totalTrafficGb: 96.4, avgSeconds: 3725 },
+        realityOnline: 386,
+        maxViewerCount: 512,
+        totalPv: 12_345,
+        totalUv: 4218,
+        totalTrafficGb: 96.4,
+        avgSeconds: 3725,
       }
     : undefined
 
@@ -128,7 +142,9 @@ on('POST /place/placeactivity/openPush', ({ body }) => {
   const secret = `${pushKey}?auth_key=new${++keys}`
   const ultra = Number(body.liveType) === 1
   const made = {
-    ...{ pushKey, obsPushUrl: 'rtmp://push.yunshan.example/live/', obsPushSecretKey: secret },
+    pushKey,
+    obsPushUrl: 'rtmp://push.yunshan.example/live/',
+    obsPushSecretKey: secret,
     pushUrl: `rtmp://push.yunshan.example/live/${secret}`,
     pushWhipUrl: ultra ? `https://whip.yunshan.example/live/${secret}` : '',
     playArtcUrl: ultra ? `artc://play.yunshan.example/live/${pushKey}` : '',
@@ -155,7 +171,13 @@ const tab = (
   orderBy: number,
   content = '',
 ): Tab => ({
-  ...{ id, activityId: '1001', placeId, name, type, orderBy, content },
+  id,
+  activityId: '1001',
+  placeId,
+  name,
+  type,
+  orderBy,
+  content,
 })
 const tabs = records<Tab[]>(() => [
   tab(4301, '10011', '大会简介', 0, 10, '春季心血管年会，三个分会场同步直播。'),
@@ -175,7 +197,9 @@ on('POST /place/placelivetabconfig/batchSaveForPlace', ({ body }) => {
   const others = tabs.value.filter((one) => one.activityId !== body.activityId || one.placeId !== placeId)
   const sent = (body.tabs as Tab[]).map((one) => ({
     ...one,
-    ...{ id: one.id || ++lastTab, activityId: String(body.activityId), placeId },
+    id: one.id || ++lastTab,
+    activityId: String(body.activityId),
+    placeId,
   }))
   tabs.value = [...others, ...sent]
 })

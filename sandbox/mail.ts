@@ -13,7 +13,10 @@ interface Task {
 const tasks = records<Task[]>(() => [])
 
 on('GET /mail/config/effective', ({ appid }) => ({
-  ...{ hasEffectiveConfig: true, balance: left.value, unitPrice: '0.01', appid },
+  hasEffectiveConfig: true,
+  balance: left.value,
+  unitPrice: '0.01',
+  appid,
   config: { replyToEmail: 'papers@yunshan.example' },
 }))
 on('GET /mail/template/sceneList', () => ({
@@ -24,7 +27,9 @@ on('GET /mail/template/availableList', ({ query: { sceneCode } }) => ({
     sceneCode === 'PAPER_REVISION'
       ? [
           {
-            ...{ id: 71, templateName: '年会退修通知', themeStyle: 'gov_red' },
+            id: 71,
+            templateName: '年会退修通知',
+            themeStyle: 'gov_red',
             subjectTemplate: '【请修改】《${paperTitle}》的评审意见',
             htmlContent:
               '<p>${name} 老师：</p><p>评审意见：${reviewComment}</p><p>请于两周内修改后重新提交。</p>',

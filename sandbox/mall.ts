@@ -11,9 +11,12 @@ const listed = ({ skus, detailHtml: _, ...one }: Product) => {
   const prices = skus.map(({ price }) => price)
   const memberPrices = skus.flatMap(({ memberPrice }) => memberPrice ?? [])
   return {
-    ...{ ...one, priceMin: Math.min(...prices), priceMax: Math.max(...prices) },
+    ...one,
+    priceMin: Math.min(...prices),
+    priceMax: Math.max(...prices),
     memberPriceMin: memberPrices.length ? Math.min(...memberPrices) : null,
-    ...{ totalStock: sum(skus.map(({ stock }) => stock)), salesCount: sum(skus.map((s) => s.salesCount)) },
+    totalStock: sum(skus.map(({ stock }) => stock)),
+    salesCount: sum(skus.map((s) => s.salesCount)),
   }
 }
 
@@ -77,12 +80,24 @@ on('POST /mall/category/delete', (call) => {
 
 const banners = records(() => [
   {
-    ...{ id: 1, appid: YUNSHAN, title: '年会纪念套装上新', imageUrl: pictureOf('年会纪念套装'), sort: 0 },
-    ...{ linkType: 'product', linkId: 501 as number | null, status: 1 },
+    id: 1,
+    appid: YUNSHAN,
+    title: '年会纪念套装上新',
+    imageUrl: pictureOf('年会纪念套装'),
+    sort: 0,
+    linkType: 'product',
+    linkId: 501 as number | null,
+    status: 1,
   },
   {
-    ...{ id: 2, appid: YUNSHAN, title: '会场导览', imageUrl: pictureOf('会场导览'), sort: 10 },
-    ...{ linkType: 'article', linkId: 77, status: 1 },
+    id: 2,
+    appid: YUNSHAN,
+    title: '会场导览',
+    imageUrl: pictureOf('会场导览'),
+    sort: 10,
+    linkType: 'article',
+    linkId: 77,
+    status: 1,
   },
 ])
 on('GET /mall/banner/list', (call) => ({ list: own(banners, call) }))
@@ -91,15 +106,19 @@ on('POST /mall/banner/delete', (call) => remove(banners, call))
 
 const shops = records(() =>
   [YUNSHAN, HAIJIA].map((appid, n) => ({
-    ...{
-      id: n + 1,
-      appid,
-      shopName: n ? '' : '云杉年会伴手礼',
-      logoUrl: '',
-      notice: n ? '' : '会期下单，当日发货',
-    },
-    ...{ contactPhone: n ? '' : '0571-88000000', freightAmount: 12, freeFreightAmount: n ? null : 199 },
-    ...{ orderExpireMinutes: 30, autoCompleteDays: 15, showSales: 1, enabled: n ? 0 : 1, theme: 'spring' },
+    id: n + 1,
+    appid,
+    shopName: n ? '' : '云杉年会伴手礼',
+    logoUrl: '',
+    notice: n ? '' : '会期下单，当日发货',
+    contactPhone: n ? '' : '0571-88000000',
+    freightAmount: 12,
+    freeFreightAmount: n ? null : 199,
+    orderExpireMinutes: 30,
+    autoCompleteDays: 15,
+    showSales: 1,
+    enabled: n ? 0 : 1,
+    theme: 'spring',
   })),
 )
 on('GET /mall/config/info', (call) => ({ result: own(shops, call)[0] }))

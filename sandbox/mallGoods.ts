@@ -31,7 +31,12 @@ export const own = <One extends Owned>(kept: { value: One[] }, call: Call) =>
   kept.value.filter(({ appid }) => appid === shopOf(call))
 
 const category = (id: number, name: string, appid = YUNSHAN) => ({
-  ...{ id, appid, name, iconUrl: '', sort: id * 10, status: 1 },
+  id,
+  appid,
+  name,
+  iconUrl: '',
+  sort: id * 10,
+  status: 1,
 })
 const [BADGES, GIFTS, VOLUMES, BOOKS] = [1, 2, 3, 4]
 export const categories = records(() => [
@@ -43,13 +48,29 @@ export const categories = records(() => [
 ])
 
 const sku = (id: number, specName: string, price: number, stock: number, rest: Partial<Sku> = {}): Sku => ({
-  ...{ id, skuCode: `SKU${String(id % 10).padStart(2, '0')}`, specName, price, memberPrice: null, stock },
-  ...{ status: 1, salesCount: 0 },
+  id,
+  skuCode: `SKU${String(id % 10).padStart(2, '0')}`,
+  specName,
+  price,
+  memberPrice: null,
+  stock,
+  status: 1,
+  salesCount: 0,
   ...rest,
 })
 const product = (id: number, name: string, categoryId: number, skus: Sku[], rest: object = {}): Product => ({
-  ...{ id, appid: YUNSHAN, name, categoryId, skus, status: 1, sort: id - 500, subtitle: '' },
-  ...{ coverUrl: pictureOf(name), imageUrls: '[]', detailHtml: `<p>${name}</p>`, virtualSalesCount: 0 },
+  id,
+  appid: YUNSHAN,
+  name,
+  categoryId,
+  skus,
+  status: 1,
+  sort: id - 500,
+  subtitle: '',
+  coverUrl: pictureOf(name),
+  imageUrls: '[]',
+  detailHtml: `<p>${name}</p>`,
+  virtualSalesCount: 0,
   ...rest,
 })
 const books = [

@@ -44,8 +44,14 @@ const couriers = ['顺丰速运', '京东物流', '山海快运']
 
 function itemOf(order: number, bought: Product, { id, specName, price }: Sku, quantity = 1): Item {
   return {
-    ...{ id: order * 10, productId: bought.id, skuId: id, productName: bought.name, skuName: specName },
-    ...{ imageUrl: String(bought.coverUrl), unitPrice: price, quantity },
+    id: order * 10,
+    productId: bought.id,
+    skuId: id,
+    productName: bought.name,
+    skuName: specName,
+    imageUrl: String(bought.coverUrl),
+    unitPrice: price,
+    quantity,
   }
 }
 
@@ -61,10 +67,20 @@ function order(n: number): Order {
   const done = steps[status]!
   const timeOf = (action: string) => (done.includes(action) ? at(done.indexOf(action)) : null)
   return {
-    ...{ id: 9000 + n, appid: YUNSHAN, orderSn: `GM${1000 + n}`, status, items },
-    ...{ receiverName: contact, receiverMobile: mobile, provinceName: '云杉省', cityName: '云杉市' },
-    ...{ districtName: '松岭区', addressDetail: `云杉路 ${n} 号` },
-    ...{ productAmount, freightAmount, totalAmount: productAmount + freightAmount },
+    id: 9000 + n,
+    appid: YUNSHAN,
+    orderSn: `GM${1000 + n}`,
+    status,
+    items,
+    receiverName: contact,
+    receiverMobile: mobile,
+    provinceName: '云杉省',
+    cityName: '云杉市',
+    districtName: '松岭区',
+    addressDetail: `云杉路 ${n} 号`,
+    productAmount,
+    freightAmount,
+    totalAmount: productAmount + freightAmount,
     payAmount: productAmount + freightAmount,
     ...(done.includes('PAY') && { paidAmount: productAmount + freightAmount, transactionId: `4200${n}2026` }),
     ...(done.includes('SHIP') && { shippingCompany: couriers[n % 3], shippingNo: `YD10086${100 + n}` }),
@@ -74,10 +90,14 @@ function order(n: number): Order {
       invoiceTitle: '云杉市第一人民医院',
     }),
     ...(status === 'CANCELLED' && { cancelReason: '超时未付款' }),
-    ...{ createOn: at(0), paidOn: timeOf('PAY'), shippedOn: timeOf('SHIP') },
+    createOn: at(0),
+    paidOn: timeOf('PAY'),
+    shippedOn: timeOf('SHIP'),
     completedOn: timeOf('CONFIRM_RECEIPT'),
     logs: done.map((action, step) => ({
-      ...{ id: n * 100 + step, action, createOn: at(step) },
+      id: n * 100 + step,
+      action,
+      createOn: at(step),
       toStatus: step === done.length - 1 ? status : '',
     })),
   }
@@ -86,8 +106,16 @@ function order(n: number): Order {
 const orders = records<Order[]>(() => {
   const bag = products.value.find(({ appid }) => appid === HAIJIA)!
   const elsewhere = {
-    ...{ ...order(19), id: 9101, appid: HAIJIA, orderSn: 'HJ2001', items: [itemOf(9101, bag, bag.skus[0]!)] },
-    ...{ productAmount: 39, totalAmount: 51, payAmount: 51, paidAmount: 51, buyerRemark: '' },
+    ...order(19),
+    id: 9101,
+    appid: HAIJIA,
+    orderSn: 'HJ2001',
+    items: [itemOf(9101, bag, bag.skus[0]!)],
+    productAmount: 39,
+    totalAmount: 51,
+    payAmount: 51,
+    paidAmount: 51,
+    buyerRemark: '',
   }
   return [...states.map((_, n) => order(n + 1)).reverse(), elsewhere]
 })
@@ -131,7 +159,9 @@ on('GET /mall/order/stats', (call) => {
   const count = (wanted: string) => all.filter(({ status }) => status === wanted).length
   return {
     data: {
-      ...{ all: all.length, waitShip: count('WAIT_SHIP'), shipped: count('SHIPPED') },
+      all: all.length,
+      waitShip: count('WAIT_SHIP'),
+      shipped: count('SHIPPED'),
       completed: count('COMPLETED'),
     },
   }

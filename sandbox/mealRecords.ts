@@ -195,7 +195,11 @@ export function ticketRow(ticket: Ticket) {
     usedCount,
     availableCount: perUserCount,
     qrCodeToken: ticket.token,
-    ...{ ticketName: name, startTime, endTime, venueLocation, distributionType },
+    ticketName: name,
+    startTime,
+    endTime,
+    venueLocation,
+    distributionType,
   }
 }
 

@@ -32,12 +32,29 @@ const traffic = `<p>云杉会议中心位于会展路 1 号。</p>
 <table style="width: 100%"><tbody><tr><th>出发地</th><th>乘车</th><th>用时</th></tr><tr><td>云杉南站</td><td>地铁 2 号线</td><td>25 分钟</td></tr><tr><td>临江机场</td><td>机场大巴 3 线</td><td>50 分钟</td></tr></tbody></table>`
 
 const blank = {
-  ...{ pid: '0', titleEn: '', url: '', model: '', content: '', mobileContent: '', contentEn: '' },
-  ...{ mobileContentEn: '', color: '', gradient: '', longitude: '', latitude: '', mapImage: '' },
-  ...{ phoneConfig: '', animate: '', showScheduleSearch: 0 },
+  pid: '0',
+  titleEn: '',
+  url: '',
+  model: '',
+  content: '',
+  mobileContent: '',
+  contentEn: '',
+  mobileContentEn: '',
+  color: '',
+  gradient: '',
+  longitude: '',
+  latitude: '',
+  mapImage: '',
+  phoneConfig: '',
+  animate: '',
+  showScheduleSearch: 0,
 }
 const tile = (id: number, activityId: string, title: string, icon: string, rest: Partial<Tile>): Tile => ({
-  ...{ ...blank, id, activityId, title, mobileIcon: `${TILE_ICONS}/${icon}.png` },
+  ...blank,
+  id,
+  activityId,
+  title,
+  mobileIcon: `${TILE_ICONS}/${icon}.png`,
   paixu: (id % 100) * 10,
   ...rest,
 })
@@ -57,7 +74,9 @@ const tiles = records<Tile[]>(() => {
     }),
     annual(3, '参会报名', 'apply', { ...opens('applyIndex'), ...gradient('#7C4DFF', '#9F7AEA') }),
     annual(4, '日程长图', 'poster', {
-      ...{ url: pathOfFile('春季心血管年会-日程长图.svg'), content: poster, mobileContent: poster },
+      url: pathOfFile('春季心血管年会-日程长图.svg'),
+      content: poster,
+      mobileContent: poster,
       ...gradient('#43A047', '#66BB6A'),
     }),
     annual(5, '会议通知', 'announcement', {
@@ -83,8 +102,14 @@ export const mainTilesOf = (activityId: string) => tilesOf(activityId).filter(({
 export const addTiles = (activityId: string, made: Partial<Tile>[]) =>
   void tiles.value.push(
     ...made.map(({ title = '', mobileIcon, model, color }, n) => ({
-      ...{ ...blank, id: Number(activityId) * 100 + n, activityId, title, mobileIcon, paixu: (n + 1) * 10 },
-      ...{ model: model ?? '', color: color ?? '' },
+      ...blank,
+      id: Number(activityId) * 100 + n,
+      activityId,
+      title,
+      mobileIcon,
+      paixu: (n + 1) * 10,
+      model: model ?? '',
+      color: color ?? '',
     })),
   )
 

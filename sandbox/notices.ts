@@ -25,12 +25,17 @@ const answered = (expert: Expert) => ({
   detail: JSON.stringify({ isAttend: { old: null, new: expert.isAttend ? '参会' : '不参会' } }),
 })
 const signed = (expert: Expert) => ({
-  ...{ ...by(expert), name: '劳务信息已签字', type: '5', action: 'sign' },
+  ...by(expert),
+  name: '劳务信息已签字',
+  type: '5',
+  action: 'sign',
   detail: { id: expert.id, serviceFee: expert.serviceFee, isSign: true },
 })
 const travels = ({ activityGuestId, inNumber, inEndPlace, inEndDate }: (typeof trips.value)[number]) => ({
   ...by(experts.value.find(({ id }) => String(id) === activityGuestId)!),
-  ...{ name: '专家填报抵达行程', type: '2', action: 'fill' },
+  name: '专家填报抵达行程',
+  type: '2',
+  action: 'fill',
   detail: {
     changes: [
       { field: 'flightNo', old: null, new: inNumber },
@@ -50,7 +55,10 @@ const notices = records<Notice[]>(() => {
     ...invited.filter(({ isServiceSign }) => isServiceSign).map(signed),
   ]
   return news.slice(0, KEPT).map((notice, n) => ({
-    ...{ ...notice, id: 61_000 + KEPT - n, activityId: ANNUAL, read: n < UNREAD ? 0 : 1 },
+    ...notice,
+    id: 61_000 + KEPT - n,
+    activityId: ANNUAL,
+    read: n < UNREAD ? 0 : 1,
     createOn: stamp(0, undefined, new Date(Date.now() - (n * 83 + 6) * 60_000)),
   }))
 })

@@ -21,15 +21,15 @@ const operation = (
   fields: object = {},
   changes?: object,
 ): Operation => ({
-  ...{
-    appid: YUNSHAN,
-    activityId: '1001',
-    bizType,
-    bizId: '0',
-    actionName,
-    createOn: stamp(day, '10:20:00'),
-  },
-  ...{ operatorName: 'admin', operatorType: 'ADMIN', clientIp: '10.20.0.8' },
+  appid: YUNSHAN,
+  activityId: '1001',
+  bizType,
+  bizId: '0',
+  actionName,
+  createOn: stamp(day, '10:20:00'),
+  operatorName: 'admin',
+  operatorType: 'ADMIN',
+  clientIp: '10.20.0.8',
   ...(changes && { diffContent: JSON.stringify(changes) }),
   ...fields,
 })
@@ -39,7 +39,10 @@ const byItself = { operatorName: '', operatorType: 'SYSTEM', clientIp: '' }
 const opened = { fromStatus: 0, toStatus: 1 }
 
 const ofOrder = ({ id, activityId, orderSn }: ApplyOrder) => ({
-  ...{ bizType: 'APPLY', bizId: String(id), activityId, orderSn },
+  bizType: 'APPLY',
+  bizId: String(id),
+  activityId,
+  orderSn,
 })
 
 function ofRegistrations() {
@@ -51,11 +54,21 @@ function ofRegistrations() {
   return [
     operation(0, 'APPLY', '支付成功', { ...guest, ...opened, createOn: payTime }),
     operation(0, 'APPLY', '申请退款', {
-      ...{ ...guest, fromStatus: 1, toStatus: 3, createOn: refundApplyTime, remark: refundReason },
+      ...guest,
+      fromStatus: 1,
+      toStatus: 3,
+      createOn: refundApplyTime,
+      remark: refundReason,
     }),
     operation(0, 'APPLY', '原路退款', {
-      ...{ ...ofOrder(order), action: 'REFUND', fromStatus: 3, toStatus: 4, createOn: refundTime },
-      ...{ changeSummary: '退款状态从null变更为已退款', remark: refundReason, diffContent: refund },
+      ...ofOrder(order),
+      action: 'REFUND',
+      fromStatus: 3,
+      toStatus: 4,
+      createOn: refundTime,
+      changeSummary: '退款状态从null变更为已退款',
+      remark: refundReason,
+      diffContent: refund,
     }),
   ]
 }
@@ -135,9 +148,14 @@ const systemCalls = records(() =>
   Array.from({ length: 30 }, (_, n) => {
     const [operation, method, time, params] = methods[n % methods.length]!
     return {
-      ...{ id: 95_030 - n, username: n % 4 ? 'admin' : '13900000003', ip: '10.20.0.8', operation },
-      ...{ method: `com.demo.console.controller.${method}`, time: time + n },
-      ...{ params: params && JSON.stringify(params), createDate: stamp(-Math.floor(n / 10), '09:12:30') },
+      id: 95_030 - n,
+      username: n % 4 ? 'admin' : '13900000003',
+      ip: '10.20.0.8',
+      operation,
+      method: `com.demo.console.controller.${method}`,
+      time: time + n,
+      params: params && JSON.stringify(params),
+      createDate: stamp(-Math.floor(n / 10), '09:12:30'),
     }
   }),
 )

@@ -22,9 +22,15 @@ const specialties = ['心血管内科', '心脏外科', '重症医学', '影像�
 /** KZ-21 to KZ-43; the last one may not sign in. */
 export const reviewers = records<Reviewer[]>(() =>
   attendees.value.slice(20, 43).map(({ contact, unit, mobile }, at) => ({
-    ...{ id: REVIEWER + 21 + at, activityId: ANNUAL, name: contact, organization: unit, phone: mobile },
-    ...{ email: `kz${21 + at}@yunshan.example`, specialty: specialties[at % specialties.length]! },
-    ...{ password: 'demo-review', status: at === 22 ? 0 : 1 },
+    id: REVIEWER + 21 + at,
+    activityId: ANNUAL,
+    name: contact,
+    organization: unit,
+    phone: mobile,
+    email: `kz${21 + at}@yunshan.example`,
+    specialty: specialties[at % specialties.length]!,
+    password: 'demo-review',
+    status: at === 22 ? 0 : 1,
   })),
 )
 const [LUO, YUAN, LIANG, HAN] = [21, 22, 23, 24].map((n) => REVIEWER + n) as [number, number, number, number]
@@ -68,8 +74,12 @@ export const assignments = records<Assignment[]>(() =>
     [LUO, YUAN].map((reviewerId, at): Assignment => {
       const review = reviewerId === LUO && reviewed[submissionId as keyof typeof reviewed]
       return {
-        ...{ id: 9600 + n * 2 + at, submissionId, reviewerId, status: review ? 'completed' : 'pending' },
-        ...{ assignTime: stamp(-6, '10:00:00'), deadline: stamp(19, '18:00:00') },
+        id: 9600 + n * 2 + at,
+        submissionId,
+        reviewerId,
+        status: review ? 'completed' : 'pending',
+        assignTime: stamp(-6, '10:00:00'),
+        deadline: stamp(19, '18:00:00'),
         ...(review && { ...review, completeTime: stamp(-2, `1${n}:30:00`) }),
       }
     }),
@@ -84,8 +94,12 @@ export function assign(submissionId: number, reviewerIds: readonly (string | num
     if (assignments.value.some((one) => one.submissionId === submissionId && one.reviewerId === reviewerId))
       continue
     assignments.value.push({
-      ...{ id: ++lastAssignment, submissionId, reviewerId, status: 'pending' },
-      ...{ assignTime: stamp(), deadline: stamp(19, '18:00:00') },
+      id: ++lastAssignment,
+      submissionId,
+      reviewerId,
+      status: 'pending',
+      assignTime: stamp(),
+      deadline: stamp(19, '18:00:00'),
     })
   }
 }

@@ -36,22 +36,48 @@ const dimensions: [name: string, english: string, weight: number][] = [
 
 const calls = records<PaperCall[]>(() => [
   {
-    ...{ id: CALL, activityId: ANNUAL, status: 1, blindReviewMode: 1, minReviewerCount: 2 },
-    ...{ title: '春季心血管年会学术征文', titleEn: '', descriptionEn: '' },
+    id: CALL,
+    activityId: ANNUAL,
+    status: 1,
+    blindReviewMode: 1,
+    minReviewerCount: 2,
+    title: '春季心血管年会学术征文',
+    titleEn: '',
+    descriptionEn: '',
     description: '欢迎投稿。摘要请按目的、方法、结果、结论四段撰写。',
     submissionStartTime: stamp(-40, '08:00:00'),
     submissionEndTime: stamp(5, '18:00:00'),
     reviewEndTime: stamp(19, '18:00:00'),
-    ...{ maxWordCount: 500, maxFileSize: 10, allowedFileTypes: 'pdf,doc,docx' },
-    ...{ submissionTypes: 'oral,poster,paper', requireEthics: 1, requireConflict: 1, requireApply: 0 },
-    ...{ enablePosterShow: 1, posterShowNeedReview: 1 },
+    maxWordCount: 500,
+    maxFileSize: 10,
+    allowedFileTypes: 'pdf,doc,docx',
+    submissionTypes: 'oral,poster,paper',
+    requireEthics: 1,
+    requireConflict: 1,
+    requireApply: 0,
+    enablePosterShow: 1,
+    posterShowNeedReview: 1,
     categoryList: topics.map(([name, nameEn], at) => ({
-      ...{ id: 911 + at, paperCallId: CALL, name, nameEn, description: '', descriptionEn: '' },
-      ...{ orderBy: at, status: 1 },
+      id: 911 + at,
+      paperCallId: CALL,
+      name,
+      nameEn,
+      description: '',
+      descriptionEn: '',
+      orderBy: at,
+      status: 1,
     })),
     criteriaList: dimensions.map(([criteriaName, criteriaNameEn, weight], at) => ({
-      ...{ id: 921 + at, paperCallId: CALL, criteriaName, criteriaNameEn, weight, maxScore: 10 },
-      ...{ description: '', descriptionEn: '', orderBy: at, status: 1 },
+      id: 921 + at,
+      paperCallId: CALL,
+      criteriaName,
+      criteriaNameEn,
+      weight,
+      maxScore: 10,
+      description: '',
+      descriptionEn: '',
+      orderBy: at,
+      status: 1,
     })),
   },
 ])
@@ -134,16 +160,29 @@ function paper(n: number): Paper {
   const type = types[(n - 1) % 3]!
   const id = 9000 + n
   const author = (name: string, organization: string, fields: object) => ({
-    ...{ id: id * 10, name, organization, phone: mobile, isFirstAuthor: 0, isCorrespondingAuthor: 0 },
-    ...{ email: guest === 2 ? '' : `kz${guest + 1}@yunshan.example`, orderBy: 0 },
+    id: id * 10,
+    name,
+    organization,
+    phone: mobile,
+    isFirstAuthor: 0,
+    isCorrespondingAuthor: 0,
+    email: guest === 2 ? '' : `kz${guest + 1}@yunshan.example`,
+    orderBy: 0,
     ...fields,
   })
   const second = author('卫明川', '松岭大学附属医院', {
-    ...{ id: id * 10 + 1, email: 'weimc@songling.example', phone: '13700002222' },
-    ...{ isCorrespondingAuthor: 1, orderBy: 1 },
+    id: id * 10 + 1,
+    email: 'weimc@songling.example',
+    phone: '13700002222',
+    isCorrespondingAuthor: 1,
+    orderBy: 1,
   })
   return {
-    ...{ id, activityId: ANNUAL, paperCallId: CALL, submissionType: type, status: statusOf(n) },
+    id,
+    activityId: ANNUAL,
+    paperCallId: CALL,
+    submissionType: type,
+    status: statusOf(n),
     categoryId: n <= 12 ? 911 : n <= 20 ? 912 : 913,
     titleCn: subjects[(n - 1) % 5]! + studies[Math.floor((n - 1) / 5)]!,
     titleEn: n === 1 ? 'Two-year follow-up after acute myocardial infarction: a multicentre study' : '',
@@ -153,12 +192,20 @@ function paper(n: number): Paper {
     posterSummary: '',
     posterCoverUrl: type === 'poster' ? pathOfFile('春季心血管年会-主视觉.svg') : '',
     posterFileUrl: type === 'poster' ? pathOfFile('春季心血管年会-会议通知.pdf') : '',
-    ...{ posterPublishStatus: 0, posterDisplayOrder: 0, posterRecommend: 0, posterRecommendOrder: 0 },
-    ...{ posterViewCount: 0, conflictStatement: n === 8 ? '受云杉基金会资助' : 1, ethicsStatement: 1 },
+    posterPublishStatus: 0,
+    posterDisplayOrder: 0,
+    posterRecommend: 0,
+    posterRecommendOrder: 0,
+    posterViewCount: 0,
+    conflictStatement: n === 8 ? '受云杉基金会资助' : 1,
+    ethicsStatement: 1,
     authorList: [author(contact, unit, { isFirstAuthor: 1 }), ...(n === 1 ? [second] : [])],
     attachmentList: [
       {
-        ...{ id: id * 10, fileName: `${contact}-全文.pdf`, fileType: 'pdf', fileSize: 482_133 },
+        id: id * 10,
+        fileName: `${contact}-全文.pdf`,
+        fileType: 'pdf',
+        fileSize: 482_133,
         fileUrl: pathOfFile('春季心血管年会-会议通知.pdf'),
       },
     ],
@@ -245,24 +292,27 @@ function summary(one: Paper, call: Call) {
   return {
     ...one,
     categoryName: topic?.name ?? '',
-    ...{ firstAuthorName: first?.name, firstAuthorOrg: first?.organization, firstAuthorEmail: first?.email },
-    ...{ reviewCount: assigned.length, completedReviewCount: done.length },
+    firstAuthorName: first?.name,
+    firstAuthorOrg: first?.organization,
+    firstAuthorEmail: first?.email,
+    reviewCount: assigned.length,
+    completedReviewCount: done.length,
     reviewerInfo: named.map(({ id, name }) => `${id}::${name}`).join('||'),
     reviewerNames: named.map(({ name }) => name).join('、'),
     totalScore: totals.length ? totals.reduce((sum, total) => sum + total) / totals.length : null,
     finalDecision: done.map(({ comment }) => comment).find(Boolean) ?? '',
     acceptanceLetterUrl: withSite(call, one.acceptanceLetterUrl),
-    ...{
-      posterCoverUrl: withSite(call, one.posterCoverUrl),
-      posterFileUrl: withSite(call, one.posterFileUrl),
-    },
+    posterCoverUrl: withSite(call, one.posterCoverUrl),
+    posterFileUrl: withSite(call, one.posterFileUrl),
     attachmentList: one.attachmentList.map((file) => ({ ...file, fileUrl: withSite(call, file.fileUrl) })),
   }
 }
 
 const inList = (one: Paper, call: Call) => ({
   ...summary(one, call),
-  ...{ authorList: undefined, attachmentList: undefined, abstractText: undefined },
+  authorList: undefined,
+  attachmentList: undefined,
+  abstractText: undefined,
 })
 
 function found({ query, ...call }: Call) {
@@ -338,7 +388,8 @@ on('GET /paper/statistics/submissionStats/:id', (_call, id) => {
   const valid = all.filter(({ status }) => status !== 'draft')
   return {
     stats: {
-      ...{ total: valid.length, draftCount: all.length - valid.length },
+      total: valid.length,
+      draftCount: all.length - valid.length,
       byStatus: countBy(all, 'status'),
       byType: countBy(valid, 'submissionType'),
       byCategory: countBy(valid, 'categoryId'),
@@ -352,7 +403,8 @@ on('GET /paper/statistics/reviewProgress/:id', (_call, id) => {
   const completedAssignments = all.filter(({ status }) => status === 'completed').length
   return {
     progress: {
-      ...{ totalAssignments: all.length, completedAssignments },
+      totalAssignments: all.length,
+      completedAssignments,
       pendingAssignments: all.length - completedAssignments,
     },
   }
@@ -417,7 +469,11 @@ on('POST /paper/assignment/delete', (call) => {
 on('GET /paper/score/findBySubmission/:id', (_call, id) => ({
   list: assignmentsOf(id).flatMap(({ id: assignmentId, reviewerId, marks, recommendation, comment }) =>
     marksOf(oneOf(papers.value, id), marks).map((line) => ({
-      ...{ assignmentId, reviewerId, reviewerName: reviewerOf(reviewerId)?.name, recommendation, comment },
+      assignmentId,
+      reviewerId,
+      reviewerName: reviewerOf(reviewerId)?.name,
+      recommendation,
+      comment,
       ...line,
     })),
   ),
@@ -428,8 +484,10 @@ on('GET /paper/score/reviewerDetail', ({ query: { submissionId = '', reviewerId 
   const { status, completeTime, recommendation, comment, marks } = found
   return {
     detail: {
-      ...{ reviewerName: reviewerOf(reviewerId)?.name, submitted: status === 'completed' },
-      ...{ assignment: { completeTime }, overall: { recommendation, comment } },
+      reviewerName: reviewerOf(reviewerId)?.name,
+      submitted: status === 'completed',
+      assignment: { completeTime },
+      overall: { recommendation, comment },
       dimensionScores: marksOf(oneOf(papers.value, submissionId), marks),
     },
   }

@@ -32,16 +32,26 @@ const registration = (order: ApplyOrder) => {
   const person: Attendee & { invoiceName?: string; invoiceCode?: string } = personOf(order)
   const { contact, mobile, unit, invoiceName, invoiceCode } = person
   return {
-    ...{ bizType: 'APPLY', bizId: order.id, applyOrderId: order.id },
-    ...{ payerName: contact, payerMobile: mobile, payerUnit: unit, invoiceName, invoiceCode },
+    bizType: 'APPLY',
+    bizId: order.id,
+    applyOrderId: order.id,
+    payerName: contact,
+    payerMobile: mobile,
+    payerUnit: unit,
+    invoiceName,
+    invoiceCode,
   }
 }
 /** Such an entry names the guest's registration, too. */
 const booking = ({ id, contact, mobile }: Order) => {
   const guest = attendees.value.find((one) => one.mobile === mobile)
   return {
-    ...{ bizType: 'HOTEL', bizId: id, applyOrderId: guest?.applyOrderId },
-    ...{ payerName: contact, payerMobile: mobile, payerUnit: guest?.unit },
+    bizType: 'HOTEL',
+    bizId: id,
+    applyOrderId: guest?.applyOrderId,
+    payerName: contact,
+    payerMobile: mobile,
+    payerUnit: guest?.unit,
   }
 }
 
@@ -52,8 +62,16 @@ function trailOf(order: ApplyOrder | Order, about: { bizType: string }): Entry[]
   const byBank = source === 2
   if (!totalAmount || (!payTime && (status !== 0 || byBank))) return []
   const entry = (n: number, stage: Stage, at: string, amount: number, more = {}): Entry => ({
-    ...{ id: `${id}${n}`, activityId, orderSn, stage, status: 'SUCCESS', createOn: at, amount, ...about },
-    ...{ payType: byBank ? 'BANK' : 'WECHAT', payChannelText: byBank ? '对公转账' : '微信支付' },
+    id: `${id}${n}`,
+    activityId,
+    orderSn,
+    stage,
+    status: 'SUCCESS',
+    createOn: at,
+    amount,
+    ...about,
+    payType: byBank ? 'BANK' : 'WECHAT',
+    payChannelText: byBank ? '对公转账' : '微信支付',
     ...more,
   })
   const back = Number(order.refundAmount ?? 0)
@@ -62,7 +80,9 @@ function trailOf(order: ApplyOrder | Order, about: { bizType: string }): Entry[]
     ...(byBank ? [] : [entry(0, 'PRE_PAY', createOn, totalAmount)]),
     payTime
       ? entry(1, payTime === createOn || byBank ? 'NOTIFY' : 'QUERY_SYNC', payTime, payAmount, {
-          ...{ tradeNo: order.payTransaction, refunded: status === 4, refundAmount: back },
+          tradeNo: order.payTransaction,
+          refunded: status === 4,
+          refundAmount: back,
         })
       : entry(1, 'QUERY_SYNC', createOn, totalAmount, { status: 'PENDING', errorMsg: '订单未支付' }),
     ...(status === 4 && back
@@ -110,7 +130,9 @@ function cleared(entry: Entry, { feeRate = '0.3', settleMode }: Call['query']) {
   const sign = isRefund(entry) ? -1 : 1
   const feeAmount = sign * round2((entry.amount * rate) / 100)
   return {
-    ...{ ...entry, feeAmount, settleDate: settleDateOf(entry, settleMode) },
+    ...entry,
+    feeAmount,
+    settleDate: settleDateOf(entry, settleMode),
     actualSettleAmount: round2(sign * entry.amount - feeAmount),
   }
 }
@@ -122,9 +144,13 @@ function sums(entries: Cleared[]) {
   const feeAmount = round2(entries.reduce((sum, one) => sum + (one.feeAmount ?? 0), 0))
   const netAmount = round2(total(paid) - total(back))
   return {
-    ...{ grossAmount: total(paid), refundAmount: total(back), netAmount, feeAmount },
+    grossAmount: total(paid),
+    refundAmount: total(back),
+    netAmount,
+    feeAmount,
     actualSettleAmount: round2(netAmount - feeAmount),
-    ...{ successCount: paid.length, refundCount: back.length },
+    successCount: paid.length,
+    refundCount: back.length,
     netCount: paid.filter(({ refunded }) => !refunded).length,
   }
 }
@@ -172,9 +198,12 @@ on('GET /sys/paylog/stats', (call) => {
   const { grossAmount: successAmount, ...figures } = sums(entries)
   return {
     stats: {
-      ...{ ...figures, successAmount, rawCount: found(call).length },
+      ...figures,
+      successAmount,
+      rawCount: found(call).length,
       daily7Days: days.map((date) => ({
-        ...{ date, dayLabel: date === stamp().slice(0, 10) ? '今日' : weekdays[weekday(date)] },
+        date,
+        dayLabel: date === stamp().slice(0, 10) ? '今日' : weekdays[weekday(date)],
         ...sums(entries.filter(({ createOn }) => createOn.startsWith(date))),
       })),
     },
@@ -198,7 +227,9 @@ on('GET /sys/paylog/listByOrderSn', ({ query }) => ({
   list: everything()
     .filter(({ orderSn }) => orderSn === query.orderSn)
     .map((entry) => ({
-      ...{ ...cleared(entry, query), actionName: actions[entry.stage], payChannel: entry.payChannelText },
+      ...cleared(entry, query),
+      actionName: actions[entry.stage],
+      payChannel: entry.payChannelText,
     })),
 }))
 

@@ -35,8 +35,16 @@ const categoryOf = (id: unknown) => categories.value.find((one) => String(one.id
 // ---------- Photos ----------
 
 const photo = (id: number, activityId: string, minute: number, rest: Partial<Photo>): Photo => ({
-  ...{ id, activityId, categoryId: null, picUrl: `/wx/oss/album/photos/${id}.jpg` },
-  ...{ width: 6000, height: 4000, status: 1, paixu: 0, likeCount: 0, face: 'waiting' },
+  id,
+  activityId,
+  categoryId: null,
+  picUrl: `/wx/oss/album/photos/${id}.jpg`,
+  width: 6000,
+  height: 4000,
+  status: 1,
+  paixu: 0,
+  likeCount: 0,
+  face: 'waiting',
   createOn: stamp(
     0,
     `${String(8 + Math.floor(minute / 60)).padStart(2, '0')}:${String(minute % 60).padStart(2, '0')}:00`,
@@ -165,8 +173,13 @@ const settings = records<Record<string, Settings>>(() => ({
     albumStyle: 'waterfall',
   },
   '1002': {
-    ...{ id: 5002, virtualViewCount: 0, uploadPin: '', faceSearchEnabled: 1, faceSearchThreshold: 0.5 },
-    ...{ logoWatermarkEnabled: 1, logoWatermarkUrl: 'https://pictures.example/logo.png' },
+    id: 5002,
+    virtualViewCount: 0,
+    uploadPin: '',
+    faceSearchEnabled: 1,
+    faceSearchThreshold: 0.5,
+    logoWatermarkEnabled: 1,
+    logoWatermarkUrl: 'https://pictures.example/logo.png',
   },
 }))
 const settingsOf = (activityId: unknown): Settings =>
@@ -189,9 +202,15 @@ on('GET /photolive/item/stats', ({ query: { activityId } }) => {
   const onlineCount = album.filter(({ status }) => status === 1).length
   const realViewCount = views[activityId!] ?? 0
   return {
-    ...{ totalPhotos: album.length, onlineCount, hiddenCount: album.length - onlineCount },
-    ...{ realViewCount, viewCount: realViewCount + Number(virtualViewCount ?? 0) },
-    ...{ uploadPin, logoWatermarkEnabled, faceSearchEnabled, faceSearchThreshold },
+    totalPhotos: album.length,
+    onlineCount,
+    hiddenCount: album.length - onlineCount,
+    realViewCount,
+    viewCount: realViewCount + Number(virtualViewCount ?? 0),
+    uploadPin,
+    logoWatermarkEnabled,
+    faceSearchEnabled,
+    faceSearchThreshold,
     faceStats: facesOf(activityId),
   }
 })
@@ -206,7 +225,9 @@ function facesOf(activityId: unknown) {
   const count = (face: Photo['face']) => album.filter((one) => one.face === face).length
   const indexedPhotos = count('indexed')
   return {
-    ...{ indexedPhotos, noFacePhotos: count('none'), failedPhotos: count('failed') },
+    indexedPhotos,
+    noFacePhotos: count('none'),
+    failedPhotos: count('failed'),
     pendingPhotos: count('waiting'),
     totalFaces: Math.round((indexedPhotos * 96) / 38),
     indexing: !!jobs.value[String(activityId)],

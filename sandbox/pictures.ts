@@ -37,7 +37,11 @@ export const photograph = (n: number, scene: number): Picture => ({
 })
 
 const places: Record<string, string> = {
-  ...{ nw: 'xMinYMin', ne: 'xMaxYMin', sw: 'xMinYMax', se: 'xMaxYMax', center: 'xMidYMid' },
+  nw: 'xMinYMin',
+  ne: 'xMaxYMin',
+  sw: 'xMinYMax',
+  se: 'xMaxYMax',
+  center: 'xMidYMid',
 }
 const embedded = ({ content, type }: Picture) =>
   `data:${type};base64,${Buffer.from(content).toString('base64')}`

@@ -38,26 +38,38 @@ function register(person: Call['body'], { payTransaction, ...order }: Partial<Ap
   const id = Math.max(...people.value.map((one) => one.id)) + 1
   const attendee: Attendee = {
     ...(fields as Attendee),
-    ...{ id, contact, mobile, code: `KZ-${id - 5000}`, signNo: String(id - 4000), remarks: '', vip: false },
-    ...{ channelId: channel.id, applyChannelName: channel.name },
-    ...{ applyOrderId: id + 2000, orderSn: `BM20260${id + 2000}` },
+    id,
+    contact,
+    mobile,
+    code: `KZ-${id - 5000}`,
+    signNo: String(id - 4000),
+    remarks: '',
+    vip: false,
+    channelId: channel.id,
+    applyChannelName: channel.name,
+    applyOrderId: id + 2000,
+    orderSn: `BM20260${id + 2000}`,
   }
   if (channel.activityId === '1001') attendees.value.push(attendee)
   people.value.push(attendee)
   answers.value.set(id, applyExtraVos ?? [])
   channel.currentNumber++
   const made: ApplyOrder = {
-    ...{ id: attendee.applyOrderId, activityId: channel.activityId, activityUserId: id },
-    ...{
-      orderSn: attendee.orderSn,
-      createOn: stamp(),
-      verifyStatus: 1,
-      isVerify: 0,
-      credit: '',
-      remarks: '',
-    },
-    ...{ applyActivityChannelConfigId: channel.id, applyActivityChannelConfigName: channel.name },
-    ...{ status: 0, totalAmount: 0, payAmount: 0, ...order },
+    id: attendee.applyOrderId,
+    activityId: channel.activityId,
+    activityUserId: id,
+    orderSn: attendee.orderSn,
+    createOn: stamp(),
+    verifyStatus: 1,
+    isVerify: 0,
+    credit: '',
+    remarks: '',
+    applyActivityChannelConfigId: channel.id,
+    applyActivityChannelConfigName: channel.name,
+    status: 0,
+    totalAmount: 0,
+    payAmount: 0,
+    ...order,
   }
   if (!made.status && made.credit) Object.assign(made, { isVerify: 1, verifyStatus: 0 })
   if (made.status === 1) Object.assign(made, { ...paid(made), ...(payTransaction && { payTransaction }) })
@@ -66,7 +78,11 @@ function register(person: Call['body'], { payTransaction, ...order }: Partial<Ap
 }
 
 const paymentOf = ({ status, source, payTransaction, credit, remarks }: Call['body']) => ({
-  ...{ status, source, payTransaction, credit, remarks },
+  status,
+  source,
+  payTransaction,
+  credit,
+  remarks,
 })
 /** Fields of the order: all others are the attendee's. */
 const ofOrder = ['activityId', 'payAmount', ...Object.keys(paymentOf({}))]
@@ -88,7 +104,11 @@ on('POST /activity/activityuserapplyorder/createBatchOrderAdmin', ({ body }) => 
     register(
       { ...person, ...papers },
       {
-        ...{ ...paymentOf(body), isProxyOrder: 1, batchNo, proxyUserName, proxyUserMobile },
+        ...paymentOf(body),
+        isProxyOrder: 1,
+        batchNo,
+        proxyUserName,
+        proxyUserMobile,
         totalAmount: priceOf(oneOf(channels.value, person.applyActivityChannelConfigId)),
       },
     ),

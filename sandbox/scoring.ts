@@ -30,22 +30,36 @@ interface Config extends Record<string, unknown> {
 }
 
 const form = (n: number, formName: string, status: number, ...items: [string, number][]): Form => ({
-  ...{ id: String(9200 + n), formName, description: '', sort: n, status },
+  id: String(9200 + n),
+  formName,
+  description: '',
+  sort: n,
+  status,
   items: items.map(([itemName, maxScore], place) => ({
-    ...{ id: String(9200 + n * 10 + place), itemName, minScore: 0, maxScore },
-    ...{ required: 1, sort: place + 1, status: 1 },
+    id: String(9200 + n * 10 + place),
+    itemName,
+    minScore: 0,
+    maxScore,
+    required: 1,
+    sort: place + 1,
+    status: 1,
   })),
 })
 
 const configs = records<Config[]>(() => [
   {
-    ...{ id: '9200', activityId: '1001', enabled: 1, needApply: 0, needVerifyCode: 1, verifyCode: '268416' },
-    ...{ removeHighestLowest: 1, startTime: stamp(0, '08:00:00'), endTime: stamp(0, '23:59:59') },
-    ...{
-      title: '青年医师演讲赛',
-      description: '每位讲者 8 分钟，讲完即评',
-      successTips: '评分提交成功，感谢参与',
-    },
+    id: '9200',
+    activityId: '1001',
+    enabled: 1,
+    needApply: 0,
+    needVerifyCode: 1,
+    verifyCode: '268416',
+    removeHighestLowest: 1,
+    startTime: stamp(0, '08:00:00'),
+    endTime: stamp(0, '23:59:59'),
+    title: '青年医师演讲赛',
+    description: '每位讲者 8 分钟，讲完即评',
+    successTips: '评分提交成功，感谢参与',
     forms: [
       form(1, '青年医师组', 1, ['内容创新性', 40], ['逻辑与数据', 30], ['表达与台风', 30]),
       form(2, '护理组', 1, ['案例价值', 50], ['现场表达', 50]),
@@ -72,7 +86,10 @@ const marks = records(() =>
       .slice(0, scores.length)
       .map((item, place) => ({ ...item, score: scores[place]! }))
     return {
-      ...{ id: String(9301 + n), activityId: '1001', activityUserId: judge?.id ?? null, name },
+      id: String(9301 + n),
+      activityId: '1001',
+      activityUserId: judge?.id ?? null,
+      name,
       mobile: judge?.mobile ?? '13700000001',
       submitTime: stamp(0, `09:${40 + n}:00`),
       totalScore: scores.reduce((sum, score) => sum + score),
@@ -120,12 +137,17 @@ on('GET /activity/meetingscorerecord/summary', ({ query }) => {
       recordCount: own.length,
       overall: { count: own.length, ...averages(own.map(({ totalScore }) => totalScore)) },
       formSummaries: scored.map(({ id, formName, items }) => ({
-        ...{ formId: id, name: formName, count: items.length },
+        formId: id,
+        name: formName,
+        count: items.length,
         ...averages(totals(items)),
       })),
       itemSummaries: scored.flatMap(({ formName, items }) =>
         items.map((item) => ({
-          ...{ itemId: item.id, name: item.itemName, formName, count: own.length },
+          itemId: item.id,
+          name: item.itemName,
+          formName,
+          count: own.length,
           ...averages(totals([item])),
         })),
       ),

@@ -33,7 +33,11 @@ function readLine(line: string, rowIndex: number): RosterRow {
     .slice(isMobile(rest[0] ?? '') || !rest[0] ? 1 : 0)
     .filter((cell) => !isSeat(cell))
   return {
-    ...{ rowIndex, contact, unit, duties, groupTag },
+    rowIndex,
+    contact,
+    unit,
+    duties,
+    groupTag,
     mobile: rest.find(isMobile) ?? '',
     seatText: rest.find(isSeat) ?? '',
     locked: rest.at(-1) === '是',
@@ -81,11 +85,9 @@ function preview(text: string, venueId: unknown) {
   })
   const isDinner = rows.some(({ seatText }) => seatText.includes('桌'))
   const suggestedVenue = {
-    ...{
-      name: '名单导入排座厅',
-      layoutType: isDinner ? 'BANQUET' : 'THEATER',
-      numberingRule: 'LEFT_TO_RIGHT',
-    },
+    name: '名单导入排座厅',
+    layoutType: isDinner ? 'BANQUET' : 'THEATER',
+    numberingRule: 'LEFT_TO_RIGHT',
     ...(isDinner
       ? { tableCount: Math.ceil(rows.length / 10), seatsPerTable: 10 }
       : { rows: 10, cols: 10, vipRows: 1 }),
@@ -104,9 +106,18 @@ function addAttendee({ contact, mobile, unit }: RosterRow): Attendee {
   const id = Math.max(...people.value.map((one) => one.id)) + 1
   const channel = channels.value[0]!
   const added: Attendee = {
-    ...{ id, contact, mobile, unit, code: `KZ-${id - 5000}`, signNo: String(id - 4000), remarks: '' },
-    ...{ vip: false, channelId: channel.id, applyChannelName: channel.name },
-    ...{ applyOrderId: 0, orderSn: '' },
+    id,
+    contact,
+    mobile,
+    unit,
+    code: `KZ-${id - 5000}`,
+    signNo: String(id - 4000),
+    remarks: '',
+    vip: false,
+    channelId: channel.id,
+    applyChannelName: channel.name,
+    applyOrderId: 0,
+    orderSn: '',
   }
   attendees.value.push(added)
   people.value.push(added)
@@ -119,10 +130,20 @@ function addOrder(person: Attendee) {
   const orderSn = `BM20260${id}`
   if (!person.applyOrderId) Object.assign(person, { applyOrderId: id, orderSn })
   const order = {
-    ...{ id, activityId: '1001', activityUserId: person.id, orderSn, createOn: stamp(), totalAmount: 0 },
+    id,
+    activityId: '1001',
+    activityUserId: person.id,
+    orderSn,
+    createOn: stamp(),
+    totalAmount: 0,
     applyActivityChannelConfigId: person.channelId,
     applyActivityChannelConfigName: person.applyChannelName,
-    ...{ status: 0, payAmount: 0, verifyStatus: 1, isVerify: 0, credit: '', remarks: '名单导入' },
+    status: 0,
+    payAmount: 0,
+    verifyStatus: 1,
+    isVerify: 0,
+    credit: '',
+    remarks: '名单导入',
   }
   orders.value.push({ ...order, ...paid(order) })
 }

@@ -45,7 +45,11 @@ function attendeesOf({ activityId, seats }: Hall) {
   const places = new Map(seats.map((seat) => [seat.guest, seat]))
   return (activityId === '1001' ? attendees.value : []).map(
     ({ id, contact, mobile, unit, applyChannelName }) => ({
-      ...{ id, contact, mobile, unit, channelName: applyChannelName },
+      id,
+      contact,
+      mobile,
+      unit,
+      channelName: applyChannelName,
       signType: arrivalOf(id, undefined) ? 1 : 0,
       assignedSlotId: places.get(id)?.id,
       assignedLabel: places.get(id)?.displayLabel,

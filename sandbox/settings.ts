@@ -10,10 +10,14 @@ interface Settings {
 
 export const settings = records<Settings[]>(() => [
   {
-    ...{ id: 901, activityId: '1001', guestInvitation: 0 },
-    ...{ invoiceBuyerName: '云杉医学会', invoiceBuyerTaxNo: '51330100YS1001001X' },
+    id: 901,
+    activityId: '1001',
+    guestInvitation: 0,
+    invoiceBuyerName: '云杉医学会',
+    invoiceBuyerTaxNo: '51330100YS1001001X',
     invoiceItemName: '会议服务费',
-    ...{ contact: '程亦可', mobile: '0570-8800100' },
+    contact: '程亦可',
+    mobile: '0570-8800100',
   },
 ])
 export const settingsOf = (activityId: unknown) =>

@@ -15,7 +15,11 @@ interface Named {
   mobile?: string
 }
 const bank = (id: number, appid: string, name: string, account: string, address: string) => ({
-  ...{ id, appid, name, account, address },
+  id,
+  appid,
+  name,
+  account,
+  address,
 })
 export const banks = records<Named[]>(() => [
   bank(1, YUNSHAN, '云杉医学会基本户', '6222 0801 0001 2345', '云杉银行学府支行'),
@@ -91,21 +95,33 @@ function sheet(
   rest = {},
 ) {
   const made = {
-    ...{ id, activityId: String(activityId), name, type: 1, settleType: 0, price: price!, clientPrice: 0 },
-    ...{
-      arrivePrice: arrived!,
-      isInvoice: Number(invoiced !== null),
-      invoiceType: Number(invoiced !== null),
-    },
-    ...{ invoiceBillType: 0, taxRate: invoiced === null ? 0 : 6, invoice: invoiced === null ? 0 : price! },
-    ...{ arriveInvoice: invoiced ?? 0, refundPrice: 0, redInvoice: 0, remarks: '', priceBankId: 1 },
-    ...{ payTime: stamp(-20, '00:00:00'), createOn: stamp(-40, '10:20:00') },
+    id,
+    activityId: String(activityId),
+    name,
+    type: 1,
+    settleType: 0,
+    price: price!,
+    clientPrice: 0,
+    arrivePrice: arrived!,
+    isInvoice: Number(invoiced !== null),
+    invoiceType: Number(invoiced !== null),
+    invoiceBillType: 0,
+    taxRate: invoiced === null ? 0 : 6,
+    invoice: invoiced === null ? 0 : price!,
+    arriveInvoice: invoiced ?? 0,
+    refundPrice: 0,
+    redInvoice: 0,
+    remarks: '',
+    priceBankId: 1,
+    payTime: stamp(-20, '00:00:00'),
+    createOn: stamp(-40, '10:20:00'),
     appid: activities.value.find((one) => one.id === String(activityId))!.appid,
     ...rest,
   }
   return {
-    ...{ priceStatus: stateOf(made.arrivePrice, made.price) },
-    ...{ invoiceStatus: stateOf(made.arriveInvoice, made.invoice), ...made },
+    priceStatus: stateOf(made.arrivePrice, made.price),
+    invoiceStatus: stateOf(made.arriveInvoice, made.invoice),
+    ...made,
   } as SettleSheet
 }
 const client = (name: string, subject: string) => ({
@@ -113,14 +129,19 @@ const client = (name: string, subject: string) => ({
   priceConfigId: idOf(subjects, subject),
 })
 const supplier = (name: string, subject: string, clientPrice = 0) => ({
-  ...{ type: 0, clientPrice, supplierId: idOf(suppliers, name), priceConfigId: idOf(subjects, subject) },
+  type: 0,
+  clientPrice,
+  supplierId: idOf(suppliers, name),
+  priceConfigId: idOf(subjects, subject),
 })
 
 export const sheets = records<SettleSheet[]>(() => [
   // Deals that came to nothing, at conferences long over
   ...Array.from({ length: 200 }, (_, n) =>
     sheet(9001 + n, 1012 + (n % 12), `意向赞助 ${n + 1}`, [5000, 0, null], {
-      ...{ priceStatus: 3, payTime: stamp(-60 - n, '00:00:00'), ...client('青禾制药', '赞助收入') },
+      priceStatus: 3,
+      payTime: stamp(-60 - n, '00:00:00'),
+      ...client('青禾制药', '赞助收入'),
     }),
   ),
   sheet(5001, 1001, '主会场冠名', [80_000, 79_700, 50_000], client('云杉医疗器械', '赞助收入')),
@@ -130,13 +151,17 @@ export const sheets = records<SettleSheet[]>(() => [
   sheet(5005, 1001, '会场租赁', [40_000, 40_000, 40_000], supplier('云杉会议中心', '场地费', 45_000)),
   sheet(5006, 1001, '舞台搭建', [20_000, 5000, 0], supplier('松岭展示', '搭建费', 21_000)),
   sheet(5007, 1004, '大会冠名', [60_000, 60_000, 60_000], {
-    ...{ payTime: stamp(-130, '00:00:00'), ...client('云杉医疗器械', '赞助收入') },
+    payTime: stamp(-130, '00:00:00'),
+    ...client('云杉医疗器械', '赞助收入'),
   }),
   sheet(5008, 1004, '会场租赁', [35_000, 35_000, 35_000], {
-    ...{ payTime: stamp(-150, '00:00:00'), ...supplier('云杉会议中心', '场地费') },
+    payTime: stamp(-150, '00:00:00'),
+    ...supplier('云杉会议中心', '场地费'),
   }),
   sheet(5009, 2001, '产业合作冠名', [200_000, 120_000, 0], {
-    ...{ clientId: idOf(clients, '海岬港务集团'), priceConfigId: 121, priceBankId: 3 },
+    clientId: idOf(clients, '海岬港务集团'),
+    priceConfigId: 121,
+    priceBankId: 3,
   }),
 ])
 
@@ -164,14 +189,13 @@ let lastLog = 60_000
 const dashed = <Rest extends object>(row: Rest): Rest =>
   'payTime' in row ? { ...row, payTime: String(row.payTime ?? '').replaceAll('/', '-') } : row
 const logged = <Rest extends object>({ id }: SettleSheet, price: number, rest: Rest) => ({
-  ...{
-    id: ++lastLog,
-    activitySettleId: id,
-    price,
-    payTime: stamp(-15, '00:00:00'),
-    createOn: stamp(-15, '16:00:00'),
-  },
-  ...{ remarks: '', ...dashed(rest) },
+  id: ++lastLog,
+  activitySettleId: id,
+  price,
+  payTime: stamp(-15, '00:00:00'),
+  createOn: stamp(-15, '16:00:00'),
+  remarks: '',
+  ...dashed(rest),
 })
 
 export const priceLogs = records<PriceLog[]>(() =>
@@ -326,7 +350,8 @@ export const closedBooks = records<Record<string, { lockTime: string; lockUser: 
   1004: { lockTime: stamp(-150, '17:40:00'), lockUser: '程亦可' },
 }))
 on('GET /activity/commission/settlement-lock-status/:id', (_call, id) => ({
-  ...{ locked: id in closedBooks.value, ...closedBooks.value[id] },
+  locked: id in closedBooks.value,
+  ...closedBooks.value[id],
 }))
 on('POST /activity/commission/lock-settlement/:id', (call, id) => {
   const { realName, username } = userOf(call)

@@ -22,9 +22,19 @@ interface Vehicle {
 
 const vehicles = records<Vehicle[]>(() => {
   const vehicle = (n: number, driverName: string, status: number, more: object): Vehicle => ({
-    ...{ id: 86_000 + n, activityId: ANNUAL, plateNumber: `云A1002${n}`, driverName, status },
-    ...{ driverMobile: `1350000002${n}`, vehicleType: 1, seatsCapacity: 6, vehicleModel: '星途 V7 商务车' },
-    ...{ fleetName: '会务一号车队', remarks: '', insuranceNo: `YS-${2600 + n}`, ...more },
+    id: 86_000 + n,
+    activityId: ANNUAL,
+    plateNumber: `云A1002${n}`,
+    driverName,
+    status,
+    driverMobile: `1350000002${n}`,
+    vehicleType: 1,
+    seatsCapacity: 6,
+    vehicleModel: '星途 V7 商务车',
+    fleetName: '会务一号车队',
+    remarks: '',
+    insuranceNo: `YS-${2600 + n}`,
+    ...more,
   })
   return [
     vehicle(1, '马师傅', 1, {}),
@@ -32,7 +42,10 @@ const vehicles = records<Vehicle[]>(() => {
     vehicle(3, '高师傅', 0, { vehicleType: 4, seatsCapacity: 4, vehicleModel: '星途 E5 轿车' }),
     vehicle(4, '邱师傅', 0, { remarks: '熟悉临江机场 T2' }),
     vehicle(5, '郝师傅', 2, {
-      ...{ vehicleType: 3, seatsCapacity: 45, vehicleModel: '远航 45 座大巴', fleetName: '云杉客运' },
+      vehicleType: 3,
+      seatsCapacity: 45,
+      vehicleModel: '远航 45 座大巴',
+      fleetName: '云杉客运',
     }),
   ]
 })
@@ -77,11 +90,24 @@ function arrivals(activityId: unknown): Arrival[] {
         const place = String(way.inEndPlace ?? '')
         const exit = String(way.inEndTerminal ?? '')
         return {
-          ...{ tripId, guestId, place, exit, at: hour * 60 + minute, byAir: !place.endsWith('站') },
+          tripId,
+          guestId,
+          place,
+          exit,
+          at: hour * 60 + minute,
+          byAir: !place.endsWith('站'),
           status: Number(way.shuttleStatus ?? 0),
           passenger: {
-            ...{ tripId, guestId, guestName, guestMobile, unit, duties, inNumber: way.inNumber },
-            ...{ inEndDate: time, inEndTerminal: exit, delayMinutes: way.delayMinutes },
+            tripId,
+            guestId,
+            guestName,
+            guestMobile,
+            unit,
+            duties,
+            inNumber: way.inNumber,
+            inEndDate: time,
+            inEndTerminal: exit,
+            delayMinutes: way.delayMinutes,
           },
         }
       })
@@ -110,8 +136,12 @@ function suggestion(group: Arrival[]) {
   const [{ place, exit, guestId }] = group as [Arrival]
   const passengers = group.map(({ passenger }) => passenger)
   return {
-    ...{ suggestionId: `sg-${guestId}-${group.length}`, hubName: place, terminalOrExit: exit },
-    ...{ passengers, passengerCount: group.length, recommendedVehicleType: typeFor(group.length) },
+    suggestionId: `sg-${guestId}-${group.length}`,
+    hubName: place,
+    terminalOrExit: exit,
+    passengers,
+    passengerCount: group.length,
+    recommendedVehicleType: typeFor(group.length),
     scheduledPickupTime: passengers.at(-1)!.inEndDate,
     delayedCount: passengers.filter(({ delayMinutes }) => delayMinutes).length,
   }
@@ -125,8 +155,14 @@ interface Strategy extends Record<string, unknown> {
 }
 const strategies = records<Strategy[]>(() => [
   {
-    ...{ id: 87_001, activityId: ANNUAL, defaultHotelId: '5501', defaultHotelName: '云杉宾馆' },
-    ...{ vipPrivateCarEnabled: 1, clusterWindowMinutes: 45, autoNotifyDriver: 1, autoNotifyGuest: 0 },
+    id: 87_001,
+    activityId: ANNUAL,
+    defaultHotelId: '5501',
+    defaultHotelName: '云杉宾馆',
+    vipPrivateCarEnabled: 1,
+    clusterWindowMinutes: 45,
+    autoNotifyDriver: 1,
+    autoNotifyGuest: 0,
     pickupPointsJson: JSON.stringify({
       临江机场: { T2: { text: '到达层 8 号门外', position: [118.92, 32.07] } },
     }),
@@ -167,21 +203,30 @@ interface Run extends Record<string, unknown> {
 
 const runs = records<Run[]>(() => {
   const run = (n: number, batchStatus: number, tripIds: number[], time: string, more: object): Run => ({
-    ...{ id: 88_000 + n, activityId: ANNUAL, batchSn: `PC0${n}`, batchStatus, tripIds, vehicleId: 86_001 },
-    ...{ hubName: '临江机场', terminalOrExit: 'T2', pickupPoint: '到达层 8 号门外' },
-    ...{ destinationName: '云杉宾馆', scheduledPickupTime: stamp(0, time), taskToken: `drv-0${n}` },
-    ...{ notifyDriverStatus: 1, notifyGuestStatus: 0, ...more },
+    id: 88_000 + n,
+    activityId: ANNUAL,
+    batchSn: `PC0${n}`,
+    batchStatus,
+    tripIds,
+    vehicleId: 86_001,
+    hubName: '临江机场',
+    terminalOrExit: 'T2',
+    pickupPoint: '到达层 8 号门外',
+    destinationName: '云杉宾馆',
+    scheduledPickupTime: stamp(0, time),
+    taskToken: `drv-0${n}`,
+    notifyDriverStatus: 1,
+    notifyGuestStatus: 0,
+    ...more,
   })
   return [
     run(1, 1, [71_001], '08:10:00', {}),
     run(2, 3, [71_003, 71_004], '09:40:00', {
-      ...{
-        vehicleId: 86_002,
-        hubName: '云杉南站',
-        terminalOrExit: '',
-        pickupPoint: '北出站口',
-        isBrief: true,
-      },
+      vehicleId: 86_002,
+      hubName: '云杉南站',
+      terminalOrExit: '',
+      pickupPoint: '北出站口',
+      isBrief: true,
     }),
     run(3, 4, [71_002], '07:30:00', { vehicleId: 86_003, notifyGuestStatus: 1 }),
     run(4, 5, [], '07:00:00', { vehicleId: 86_004, notifyDriverStatus: 0 }),
@@ -206,7 +251,12 @@ function show({ tripIds, isBrief, vehicleId, ...run }: Run, isWhole = true) {
   const { plateNumber, driverName, driverMobile } = vehicle ?? ({} as Partial<Vehicle>)
   const guests = arrivals(run.activityId).filter(({ tripId }) => tripId && tripIds.includes(tripId))
   return {
-    ...{ ...run, vehicleId, plateNumber, driverName, driverMobile, passengerCount: guests.length },
+    ...run,
+    vehicleId,
+    plateNumber,
+    driverName,
+    driverMobile,
+    passengerCount: guests.length,
     ...((isWhole || !isBrief) && { passengers: guests.map(({ passenger }) => passenger) }),
   }
 }
@@ -215,14 +265,14 @@ function dispatch(fields: Record<string, unknown>, tripIds: unknown[], vehicleId
   const vehicle = oneOf(vehicles.value, vehicleId, '车辆不存在或已删除')
   const n = runs.value.length + 1
   const made = {
-    ...{
-      ...fields,
-      id: 88_000 + n,
-      activityId: vehicle.activityId,
-      batchSn: `PC0${n}`,
-      taskToken: `drv-0${n}`,
-    },
-    ...{ tripIds: tripIds.map(Number), vehicleId: vehicle.id, batchStatus: 1 },
+    ...fields,
+    id: 88_000 + n,
+    activityId: vehicle.activityId,
+    batchSn: `PC0${n}`,
+    taskToken: `drv-0${n}`,
+    tripIds: tripIds.map(Number),
+    vehicleId: vehicle.id,
+    batchStatus: 1,
     notifyDriverStatus: Number(fields.sendSmsToDriver === true),
     notifyGuestStatus: Number(fields.sendSmsToGuests === true),
   }
@@ -321,7 +371,8 @@ on(`GET ${board}/heatmap`, ({ query: { activityId } }) => {
   return {
     data: {
       timeLabels: hours.map((hour) => `${String(hour).padStart(2, '0')}:00`),
-      ...{ airportArrivals: count(true), trainArrivals: count(false) },
+      airportArrivals: count(true),
+      trainArrivals: count(false),
     },
   }
 })

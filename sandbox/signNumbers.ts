@@ -72,7 +72,8 @@ on(`POST ${family}/batchGenerateSignNo`, ({ body: rule }) => {
     for (const { orderId, newSignNo } of written)
       personOf(orders.value.find(({ id }) => id === orderId)!).signNo = newSignNo
   return {
-    ...{ totalMatched: rows.length, updatedCount: written.length },
+    totalMatched: rows.length,
+    updatedCount: written.length,
     skippedCount: rows.length - written.length,
     previewList: [...written, ...rows.filter(({ skipped }) => skipped)],
   }

@@ -25,8 +25,15 @@ interface Template {
   lastSyncTime: string
 }
 const template = (fields: Partial<Template>): Template => ({
-  ...{ id: 0, appid: YUNSHAN, templateCode: '', templateName: '', templateContent: '' },
-  ...{ signName: '云杉医学会', isGlobal: 0, auditStatus: 'AUDIT_STATE_PASS', rejectInfo: '' },
+  id: 0,
+  appid: YUNSHAN,
+  templateCode: '',
+  templateName: '',
+  templateContent: '',
+  signName: '云杉医学会',
+  isGlobal: 0,
+  auditStatus: 'AUDIT_STATE_PASS',
+  rejectInfo: '',
   lastSyncTime: stamp(-20, '10:00:00'),
   ...fields,
 })
@@ -34,21 +41,32 @@ const CHECK_IN = 'SMS_480010001'
 
 export const templates = records<Template[]>(() => [
   template({
-    ...{ id: 1, templateCode: CHECK_IN, templateName: '会议签到提醒' },
+    id: 1,
+    templateCode: CHECK_IN,
+    templateName: '会议签到提醒',
     templateContent: '尊敬的${name}，春季心血管年会签到已开始，请凭参会码到${place}入场。',
   }),
   template({
-    ...{ id: 2, templateCode: 'SMS_480010002', templateName: '讲者提醒' },
+    id: 2,
+    templateCode: 'SMS_480010002',
+    templateName: '讲者提醒',
     templateContent:
       '${name}老师，您的报告《${topic}》将于${time}在${place}开始，请提前20分钟到场，与会场负责人联系试机。',
   }),
   template({
-    ...{ id: 3, templateCode: 'SMS_480010003', templateName: '会场通知', isGlobal: 1 },
+    id: 3,
+    templateCode: 'SMS_480010003',
+    templateName: '会场通知',
+    isGlobal: 1,
     templateContent: '会场已开放，请有序入场。',
   }),
   template({
-    ...{ id: 4, appid: HAIJIA, templateCode: 'SMS_480020001', templateName: '论坛开幕通知' },
-    ...{ signName: '海岬论坛', templateContent: '尊敬的${name}，海岬产业论坛将于${time}开幕，恭候光临。' },
+    id: 4,
+    appid: HAIJIA,
+    templateCode: 'SMS_480020001',
+    templateName: '论坛开幕通知',
+    signName: '海岬论坛',
+    templateContent: '尊敬的${name}，海岬产业论坛将于${time}开幕，恭候光临。',
   }),
 ])
 const isPassed = ({ auditStatus }: Template) => auditStatus === 'AUDIT_STATE_PASS'
@@ -85,7 +103,11 @@ on('POST /ai/admin/sms/template/assist', ({ body: { templateContent } }) => {
   const canAutoFix = sanitizedContent !== templateContent
   return {
     data: {
-      ...{ auditPassed: true, score: canAutoFix ? 88 : 96, sanitizedContent, canAutoFix, auditIssues: [] },
+      auditPassed: true,
+      score: canAutoFix ? 88 : 96,
+      sanitizedContent,
+      canAutoFix,
+      auditIssues: [],
       auditWarnings: canAutoFix ? ['已去除不能使用的符号'] : [],
     },
   }
@@ -107,8 +129,14 @@ const mobileOf = (name: string) => attendees.value.find(({ contact }) => contact
 
 const dnd = records<Dnd[]>(() => [
   {
-    ...{ id: 1, appid: YUNSHAN, mobile: mobileOf('赵世杰'), source: 'up_td', reason: '回复 TD 退订' },
-    ...{ status: 1, createTime: stamp(-2, '10:07:00'), updateTime: stamp(-2, '10:07:00') },
+    id: 1,
+    appid: YUNSHAN,
+    mobile: mobileOf('赵世杰'),
+    source: 'up_td',
+    reason: '回复 TD 退订',
+    status: 1,
+    createTime: stamp(-2, '10:07:00'),
+    updateTime: stamp(-2, '10:07:00'),
   },
 ])
 export const wantsNone = (appid: string, mobile: string) =>
@@ -178,12 +206,20 @@ export const written = (content: string, params: Record<string, string>) =>
 
 const tasks = records<Task[]>(() => [
   {
-    ...{ ...templates.value[0]!, id: 5001, activityId: ANNUAL },
+    ...templates.value[0]!,
+    id: 5001,
+    activityId: ANNUAL,
     createTime: stamp(-2, '10:00:00'),
   },
 ])
 const reminder = (activityId: string, mobile: string, templateName: string) => ({
-  ...{ appid: YUNSHAN, activityId, mobile, templateName, templateCode: '', paramsJson: '{}', sendResult: '' },
+  appid: YUNSHAN,
+  activityId,
+  mobile,
+  templateName,
+  templateCode: '',
+  paramsJson: '{}',
+  sendResult: '',
   text: `【云杉医学会】${templateName}，请点击短链查看。`,
 })
 
@@ -192,8 +228,11 @@ export const texts = records<Text[]>(() => {
   const toGuest = ({ contact: name, mobile }: (typeof attendees.value)[number], n: number) => {
     const params = { name, place: '云杉会议中心' }
     return {
-      ...{ taskId: 5001, mobile, templateCode: CHECK_IN, templateName: checkIn!.templateName },
-      ...{ paramsJson: JSON.stringify(params) },
+      taskId: 5001,
+      mobile,
+      templateCode: CHECK_IN,
+      templateName: checkIn!.templateName,
+      paramsJson: JSON.stringify(params),
       text: `【云杉医学会】${written(checkIn!.templateContent, params)}`,
       sendResult: [3, 12].includes(n) ? BUSY : n === 7 ? EMPTY : '',
       createdTime: stamp(-2, `10:00:${String(10 + n)}`),
@@ -232,8 +271,14 @@ on('POST /sms/sms/manualSend', ({ appid, body }) => {
   const sent = wanted.filter(({ mobile }) => !wantsNone(appid, mobile))
   const task = { ...chosen, signName, id: 5001 + tasks.value.length, activityId, createTime: stamp() }
   const messages = sent.map(({ mobile, params }) => ({
-    ...{ appid, activityId, taskId: task.id, mobile, templateCode, templateName: chosen.templateName },
-    ...{ paramsJson: JSON.stringify(params), sendResult: '' },
+    appid,
+    activityId,
+    taskId: task.id,
+    mobile,
+    templateCode,
+    templateName: chosen.templateName,
+    paramsJson: JSON.stringify(params),
+    sendResult: '',
     text: `【${signName}】${written(chosen.templateContent, params)}`,
   }))
   charge(
@@ -262,8 +307,15 @@ function taskRow({ id, templateCode, templateName, signName, createTime }: Task)
   const successCount = own.length - failedCount
   const status = !failedCount ? '2' : successCount ? '3' : '4'
   return {
-    ...{ id, templateCode, templateName, signName, createTime, status },
-    ...{ totalCount: own.length, successCount, failedCount },
+    id,
+    templateCode,
+    templateName,
+    signName,
+    createTime,
+    status,
+    totalCount: own.length,
+    successCount,
+    failedCount,
   }
 }
 on('GET /sms/sms/sendTask/list', ({ appid, query }) => {
@@ -274,7 +326,11 @@ on('GET /sms/sms/sendTask/list', ({ appid, query }) => {
 })
 on('GET /sms/sms/sendTask/detail/:id', ({ query }, id) => {
   const rows = textsOf(id).map(({ id, mobile, paramsJson, sendResult }) => ({
-    ...{ id, mobile, paramsJson, status: sendResult ? 2 : 1, errorMessage: sendResult },
+    id,
+    mobile,
+    paramsJson,
+    status: sendResult ? 2 : 1,
+    errorMessage: sendResult,
   }))
   return paged(
     rows.filter(({ status }) => !query.status || String(status) === query.status),
@@ -308,19 +364,27 @@ on(`POST ${ofTasks}/:id/diagnose`, (_call, id) => {
   }
   const categories = [
     ...kind(BUSY, {
-      ...{ category: 'FLOW_CONTROL', label: '运营商流控', recoverable: true },
+      category: 'FLOW_CONTROL',
+      label: '运营商流控',
+      recoverable: true,
       suggestion: '流控已解除，可直接重试。',
     }),
     ...kind(EMPTY, {
-      ...{ category: 'EMPTY_NUMBER', label: '空号', recoverable: false },
+      category: 'EMPTY_NUMBER',
+      label: '空号',
+      recoverable: false,
       suggestion: '请向参会人核对手机号。',
     }),
   ]
   const empty = failed.filter(({ sendResult }) => sendResult === EMPTY).map(({ mobile }) => mobile)
   return {
     data: {
-      ...{ ok: true, totalFailed: failed.length, categories, dndSuggestMobiles: empty },
-      ...{ recoverableCount: failed.length - empty.length, nonRecoverableCount: empty.length },
+      ok: true,
+      totalFailed: failed.length,
+      categories,
+      dndSuggestMobiles: empty,
+      recoverableCount: failed.length - empty.length,
+      nonRecoverableCount: empty.length,
       aiAdvice: failed.length ? '多数失败由瞬时流控造成，重试即可；空号请先核对，避免重复扣费。' : '',
     },
   }

@@ -30,7 +30,13 @@ const peopleOf = (activityId: string): Person[] =>
       const { id, contact: name, mobile, unit, channelId } = person
       const paid = order.status === 1
       return {
-        ...{ id, name, mobile, unit, channelId, paid, owes: order.status === 0 },
+        id,
+        name,
+        mobile,
+        unit,
+        channelId,
+        paid,
+        owes: order.status === 0,
         wantsInvoice: paid && waitsForInvoice(person),
       }
     })
@@ -94,7 +100,8 @@ on('POST /ai/admin/sms/audience/resolve', ({ appid, body }) => {
   const names = Array.from(String(templateContent).matchAll(/\$\{([^}]+)\}/g), ([, name]) => name!.trim())
   const filled = fresh.map(({ name, mobile, task }) => {
     const talk = task && {
-      ...{ topic: task.scheduleName ?? task.topicName, time: task.startTime.slice(5, 16) },
+      topic: task.scheduleName ?? task.topicName,
+      time: task.startTime.slice(5, 16),
       place: task.placeName,
     }
     const known: Record<string, string> = { ...constantParams, name, activity, place: address, ...talk }
@@ -105,21 +112,28 @@ on('POST /ai/admin/sms/audience/resolve', ({ appid, body }) => {
   const estimatedSmsCount = rows.reduce((sum, { text }) => sum + partsOf(text), 0)
   return {
     data: {
-      ...{ ok: true, audienceLabel: body.audienceLabel },
+      ok: true,
+      audienceLabel: body.audienceLabel,
       funnel: {
-        ...{ rawCount: raw.length, dndFilteredCount: unsubscribed.length },
+        rawCount: raw.length,
+        dndFilteredCount: unsubscribed.length,
         recent24hFilteredCount: willing.length - fresh.length,
         missingVarCount: filled.length - rows.length,
         finalSendableCount: rows.length,
       },
       billing: {
-        ...{ estimatedSmsCount, currentBalance: balanceOf(appid) },
+        estimatedSmsCount,
+        currentBalance: balanceOf(appid),
         balanceEnough: estimatedSmsCount <= balanceOf(appid),
         estimatedCostYuan: (estimatedSmsCount * 0.045).toFixed(2),
       },
       sendRows: rows.map(({ mobile, params }) => ({ mobile, params })),
       previewSamples: rows.slice(0, 6).map(({ name, mobile, text }) => ({
-        ...{ name, mobile, renderedText: text, charLength: text.length, smsParts: partsOf(text) },
+        name,
+        mobile,
+        renderedText: text,
+        charLength: text.length,
+        smsParts: partsOf(text),
       })),
       filteredReasons: {
         dndSamples: unsubscribed.map(({ name, mobile }) => ({ name, mobile, reason: '已退订会务短信' })),

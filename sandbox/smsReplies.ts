@@ -14,7 +14,10 @@ const replies = records(() =>
     ['何景行', '停车场在哪里'],
     ['陈一诺', '准时参加'],
   ].map(([name, content], n) => ({
-    ...{ id: 3104 - n, appid: YUNSHAN, content: content!, handled: 0 },
+    id: 3104 - n,
+    appid: YUNSHAN,
+    content: content!,
+    handled: 0,
     mobile: attendees.value.find(({ contact }) => contact === name)!.mobile,
     createdTime: stamp(-2, `10:${40 - n * 9}:00`),
   })),
@@ -36,8 +39,13 @@ function enriched(reply: Reply) {
   const [task] = tasksIn(ANNUAL).get(String(expert?.id)) ?? []
   const [, intentType, intentLabel] = intents.find(([words]) => words.test(reply.content)) ?? []
   return {
-    ...{ ...reply, phoneNumber: reply.mobile, intentType, intentLabel },
-    ...{ personName: person.contact, personUnit: person.unit, personDuties: expert?.duties },
+    ...reply,
+    phoneNumber: reply.mobile,
+    intentType,
+    intentLabel,
+    personName: person.contact,
+    personUnit: person.unit,
+    personDuties: expert?.duties,
     personRoleLabel: expert ? '特邀专家' : '参会人',
     personSignTypeLabel: lastSignOf(person.id)?.signType === 1 ? '已签到' : '未签到',
     relatedSchedule:

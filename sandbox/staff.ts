@@ -15,7 +15,13 @@ interface Post {
 
 let lastId = 8000
 const post = (activityId: string, userId: number, roleId: number, rest: Partial<Post> = {}): Post => ({
-  ...{ id: ++lastId, activityId, userId, roleId, roleTitle: '', workPlace: '', better: '' },
+  id: ++lastId,
+  activityId,
+  userId,
+  roleId,
+  roleTitle: '',
+  workPlace: '',
+  better: '',
   ...rest,
 })
 
@@ -75,7 +81,10 @@ export function hire(activityId: string, mobile: string, name: string, body: Cal
   const account =
     known ??
     user(users.value.length + 1, name || mobile, mobile, {
-      ...{ realName: name, appid, appids: [appid], isVerifier: body.roleId === 6 },
+      realName: name,
+      appid,
+      appids: [appid],
+      isVerifier: body.roleId === 6,
       noAccess: activities.value.map(({ id }) => id),
     })
   if (!known) users.value.push(account)
@@ -91,7 +100,12 @@ export function hire(activityId: string, mobile: string, name: string, body: Cal
 function rowOf(one: Post) {
   const { username, realName, mobile, moduleCodes, permCodes, permissions, noAccess } = accountOf(one)
   return {
-    ...{ ...one, username, realName, mobile, moduleCodes, permCodes },
+    ...one,
+    username,
+    realName,
+    mobile,
+    moduleCodes,
+    permCodes,
     status: noAccess.includes(one.activityId) ? 0 : 1,
     permissionMenuIds: menus.filter(({ perms }) => permissions.includes(perms)).map(({ menuId }) => menuId),
   }

@@ -25,8 +25,14 @@ const teams: Record<string, string> = {
 
 const members = records<TeamMember[]>(() =>
   attendees.value.map(({ contact, unit }, n) => ({
-    ...{ id: 62_001 + n, activityId: '1001', name: contact, unit, team: teams[unit]! },
-    ...{ number: `A${String(n + 1).padStart(3, '0')}`, duties: n < 5 ? '领队' : '队员', isQueried: 0 },
+    id: 62_001 + n,
+    activityId: '1001',
+    name: contact,
+    unit,
+    team: teams[unit]!,
+    number: `A${String(n + 1).padStart(3, '0')}`,
+    duties: n < 5 ? '领队' : '队员',
+    isQueried: 0,
     ...(n < 12 && { isQueried: 1, queryTime: stamp(-1, `14:${10 + n}:00`) }),
   })),
 )
@@ -49,8 +55,11 @@ keep(
       const queriedCount = own.filter(({ isQueried }) => isQueried).length
       const teamOptions = [...new Set(own.map(({ team }) => team))].filter(Boolean)
       const stats = {
-        ...{ totalCount: own.length, queriedCount, unqueriedCount: own.length - queriedCount },
-        ...{ teamCount: teamOptions.length, teamOptions },
+        totalCount: own.length,
+        queriedCount,
+        unqueriedCount: own.length - queriedCount,
+        teamCount: teamOptions.length,
+        teamOptions,
       }
       return { ...paged(matching(own, query), query), stats }
     },

@@ -41,19 +41,21 @@ function entryOf(guest: Attendee) {
         ? 'ready'
         : 'locked'
   return {
-    ...{ activityUserId: guest.id, contact: guest.contact, mobile: guest.mobile, unit: guest.unit },
-    ...{
-      channelName: guest.applyChannelName,
-      studyStatus,
-      completedCount: done,
-      totalVideoCount: all.length,
-    },
-    ...{
-      overallPercent: Math.round((100 * done) / all.length),
-      watchedTimeFormat: `${Math.round(seconds / 60)}分钟`,
-    },
-    ...{ examStatusCode, examStatusText: '', bestPoints: exam?.points ?? null },
-    ...{ bothQualified: passed && done === all.length, certificateUnlocked: passed && done === all.length },
+    activityUserId: guest.id,
+    contact: guest.contact,
+    mobile: guest.mobile,
+    unit: guest.unit,
+    channelName: guest.applyChannelName,
+    studyStatus,
+    completedCount: done,
+    totalVideoCount: all.length,
+    overallPercent: Math.round((100 * done) / all.length),
+    watchedTimeFormat: `${Math.round(seconds / 60)}分钟`,
+    examStatusCode,
+    examStatusText: '',
+    bestPoints: exam?.points ?? null,
+    bothQualified: passed && done === all.length,
+    certificateUnlocked: passed && done === all.length,
   }
 }
 
@@ -75,11 +77,9 @@ on('GET /place/vodtraining/summary', (call) => {
   const count = (is: (one: (typeof all)[number]) => boolean) => all.filter(is).length
   return {
     kpi: {
-      ...{
-        totalAppliedCount: all.length,
-        totalVideoCount: all.length ? required().length : 0,
-        passRate: null,
-      },
+      totalAppliedCount: all.length,
+      totalVideoCount: all.length ? required().length : 0,
+      passRate: null,
       allCompletedUsers: count(({ studyStatus }) => studyStatus === 'completed'),
       examPassedUsers: count(({ examStatusCode }) => examStatusCode === 'pass'),
       bothQualifiedUsers: count(({ bothQualified }) => bothQualified),
@@ -97,9 +97,16 @@ on('GET /place/vodtraining/userVideos', ({ query }) => {
   const list = courses().map((video) => {
     const { seconds = 0, completedOn = null } = own.get(video.id) ?? {}
     return {
-      ...{ videoId: video.id, filename: video.filename, categoryId: video.categoryId },
-      ...{ categoryName: video.categoryName, placeName: video.placeName, isRequired: video.isRequired },
-      ...{ isCompleted: completedOn ? 1 : 0, completedOn, watchedSec: seconds, durationSec: video.duration },
+      videoId: video.id,
+      filename: video.filename,
+      categoryId: video.categoryId,
+      categoryName: video.categoryName,
+      placeName: video.placeName,
+      isRequired: video.isRequired,
+      isCompleted: completedOn ? 1 : 0,
+      completedOn,
+      watchedSec: seconds,
+      durationSec: video.duration,
       progressPercent: Math.round((100 * seconds) / video.duration),
     }
   })

@@ -12,7 +12,10 @@ interface Unit {
   createOn: string
 }
 const unit = (id: number, appid: string, name: string) => ({
-  ...{ id, appid, name, createOn: stamp(-90, '11:00:00') },
+  id,
+  appid,
+  name,
+  createOn: stamp(-90, '11:00:00'),
 })
 const units = records<Unit[]>(() => [
   ...['云杉印务', '临江生物', '松岭物流'].map((name, n) => unit(401 + n, YUNSHAN, name)),
@@ -34,12 +37,21 @@ interface Transfer {
   createOn: string
 }
 const transfer = (id: number, [unitId, type, price]: [number, number, number], rest: Partial<Transfer>) => ({
-  ...{ id, appid: YUNSHAN, type, price, transformUnitId: unitId, remarks: '' },
-  ...{ name: type ? '往来收款登记' : '往来付款登记', createOn: stamp(-12, '10:30:00'), ...rest },
+  id,
+  appid: YUNSHAN,
+  type,
+  price,
+  transformUnitId: unitId,
+  remarks: '',
+  name: type ? '往来收款登记' : '往来付款登记',
+  createOn: stamp(-12, '10:30:00'),
+  ...rest,
 })
 const transfers = records<Transfer[]>(() => [
   transfer(8101, [401, 0, 5000], {
-    ...{ activityId: '1001', transformDate: stamp(10).slice(0, 10), remarks: '会刊印刷垫款' },
+    activityId: '1001',
+    transformDate: stamp(10).slice(0, 10),
+    remarks: '会刊印刷垫款',
   }),
   transfer(8102, [402, 1, 8000], { priceBankId: 1, remarks: '展位押金，撤展后退回' }),
   transfer(8103, [403, 0, 3000], { priceBankId: 1, activityId: '1004', remarks: '展品运输垫款' }),
@@ -59,7 +71,12 @@ interface TransferLog {
 }
 let lastLog = 81_000
 const logged = (priceTransformId: number, price: number, days: number, remarks = '') => ({
-  ...{ id: ++lastLog, priceTransformId, price, priceBankId: 1, payTime: stamp(days, '15:10:00'), remarks },
+  id: ++lastLog,
+  priceTransformId,
+  price,
+  priceBankId: 1,
+  payTime: stamp(days, '15:10:00'),
+  remarks,
 })
 export const transferLogs = records<TransferLog[]>(() => [
   logged(8103, 3000, -8, '归还垫款'),
@@ -76,7 +93,8 @@ export function showTransfer(one: Transfer) {
   const activity = activities.value.find(({ id }) => id === String(one.activityId))
   return {
     ...one,
-    ...{ arrivePrice, buyArrivePrice },
+    arrivePrice,
+    buyArrivePrice,
     priceStatus: stateOf(arrivePrice, one.price),
     buyPriceStatus: stateOf(buyArrivePrice, one.price),
     transformUnitName: units.value.find(({ id }) => String(id) === String(one.transformUnitId))?.name,
@@ -108,7 +126,12 @@ keep(
     'POST /pay': once(({ body: { id, type, price, priceBankId, payTime, remarks } }) => {
       const { id: priceTransformId } = oneOf(transfers.value, id)
       transferLogs.value.unshift({
-        ...{ id: ++lastLog, priceTransformId, price: type ? price : -price, priceBankId, payTime, remarks },
+        id: ++lastLog,
+        priceTransformId,
+        price: type ? price : -price,
+        priceBankId,
+        payTime,
+        remarks,
       })
     }),
   },

@@ -15,7 +15,10 @@ interface Watched {
 
 const by = (from: number, to: number, placeId: number, hours: number, mocked = Infinity): Watched[] =>
   Array.from({ length: to - from + 1 }, (_, n) => ({
-    ...{ guest: from + n, placeId, seconds: hours * HOUR, mock: from + n >= mocked },
+    guest: from + n,
+    placeId,
+    seconds: hours * HOUR,
+    mock: from + n >= mocked,
   }))
 const watched = records(() => [
   ...by(1, 1, 10_011, 8),
@@ -50,8 +53,12 @@ on('GET /place/placeactivityhourlog/analysis', (call) => {
   return {
     data: {
       metrics: {
-        ...{ viewerCount: all.length, totalSeconds: sum(all), flowCount: sum(all) / BEAT },
-        ...{ mockSeconds: sum(mocked), mockViewerCount: mocked.length, qualifiedRate: null },
+        viewerCount: all.length,
+        totalSeconds: sum(all),
+        flowCount: sum(all) / BEAT,
+        mockSeconds: sum(mocked),
+        mockViewerCount: mocked.length,
+        qualifiedRate: null,
         qualifiedCount: all.filter(({ seconds }) => seconds >= required).length,
       },
       placeComparison: [...new Set(all.map(({ placeId }) => placeId))].map((placeId) => {
@@ -67,15 +74,18 @@ on('GET /place/placeactivityhourlog/summaryPage', (call) =>
     found(call).map((one) => {
       const guest = guestOf(one)
       return {
-        ...{
-          activityUserId: guest?.id ?? null,
-          contact: guest?.contact ?? null,
-          mobile: guest?.mobile ?? null,
-        },
-        ...{ unit: guest?.unit ?? null, channelSource: guest?.applyChannelName ?? null },
-        ...{ placeNames: hallName(one.placeId), totalSeconds: one.seconds, flowCount: one.seconds / BEAT },
-        ...{ mockSeconds: one.mock ? one.seconds : 0, hasMock: one.mock ? 1 : 0 },
-        ...{ firstWatchTime: stamp(-1, '09:00:00'), lastWatchTime: stamp(0, '12:00:00') },
+        activityUserId: guest?.id ?? null,
+        contact: guest?.contact ?? null,
+        mobile: guest?.mobile ?? null,
+        unit: guest?.unit ?? null,
+        channelSource: guest?.applyChannelName ?? null,
+        placeNames: hallName(one.placeId),
+        totalSeconds: one.seconds,
+        flowCount: one.seconds / BEAT,
+        mockSeconds: one.mock ? one.seconds : 0,
+        hasMock: one.mock ? 1 : 0,
+        firstWatchTime: stamp(-1, '09:00:00'),
+        lastWatchTime: stamp(0, '12:00:00'),
       }
     }),
     call.query,
@@ -87,8 +97,14 @@ on('GET /place/placeactivityhourlog/userDetail', (call) => {
   const begin = new Date(`${stamp(-1, '09:00:00').replace(' ', 'T')}`).getTime()
   const flowList = all.flatMap(({ placeId, seconds, mock }) =>
     Array.from({ length: seconds / BEAT }, (_, n) => ({
-      ...{ id: placeId * 10_000 + n, placeId, placeName: hallName(placeId), count: BEAT },
-      ...{ nowCount: BEAT * (n + 1), dataSource: mock ? 1 : 0, device: '手机', ipAddr: '10.0.0.8' },
+      id: placeId * 10_000 + n,
+      placeId,
+      placeName: hallName(placeId),
+      count: BEAT,
+      nowCount: BEAT * (n + 1),
+      dataSource: mock ? 1 : 0,
+      device: '手机',
+      ipAddr: '10.0.0.8',
       createOn: stamp(0, undefined, new Date(begin + n * BEAT * 1000)),
     })),
   )

@@ -151,7 +151,9 @@ function activity(
     to,
     startTime: stamp(from, '09:00:00'),
     endTime: stamp(to, '17:30:00'),
-    ...{ provinceId: '330000', cityId: '330100', address },
+    provinceId: '330000',
+    cityId: '330100',
+    address,
     groupId: String(Object.entries(groupsBegin).find(([, ids]) => ids.includes(id))?.[0] ?? ''),
     places: halls.map((name, n) => ({ ...hallFields()[id * 10 + n + 1], id: id * 10 + n + 1, name })),
   }
@@ -236,17 +238,36 @@ export interface ApplyChannel extends Record<string, unknown> {
   signTimeLimits: { name: string }[]
 }
 const channel = (id: number, name: string, currentNumber: number, rest: object): ApplyChannel => ({
-  ...{ id, activityId: '1001', name, currentNumber, isNeedInvite: 0, signTimeLimits: [] },
-  ...{ description: '', pid: null, priceMode: 0, price: 0, maxNumber: null, deadline: null, isShow: 1 },
-  ...{ paixu: id - 10, isSms: 1, isInvoice: 0, createOn: stamp(-60, '09:00:00') },
+  id,
+  activityId: '1001',
+  name,
+  currentNumber,
+  isNeedInvite: 0,
+  signTimeLimits: [],
+  description: '',
+  pid: null,
+  priceMode: 0,
+  price: 0,
+  maxNumber: null,
+  deadline: null,
+  isShow: 1,
+  paixu: id - 10,
+  isSms: 1,
+  isInvoice: 0,
+  createOn: stamp(-60, '09:00:00'),
   ...rest,
 })
 const paying = { isWechatPay: 1, wxPayProvider: 0, isInvoice: 1, invoiceContents: '会议费,会务费' }
 const byCode = { isNeedInvite: 2, maxNumber: 200 }
 export const channels = records<ApplyChannel[]>(() => [
   channel(11, '正式代表', 27, {
-    ...{ ...paying, isBankTransfer: 1, description: '含会议资料与午餐，支持开具会议费发票' },
-    ...{ priceMode: 1, price: 600, normalPrice: 1000, priceSwitchAt: stamp(-30, '23:59:59') },
+    ...paying,
+    isBankTransfer: 1,
+    description: '含会议资料与午餐，支持开具会议费发票',
+    priceMode: 1,
+    price: 600,
+    normalPrice: 1000,
+    priceSwitchAt: stamp(-30, '23:59:59'),
     priceTiers: [
       { name: '早鸟价', price: 600, endTime: stamp(-30, '23:59:59'), maxNumber: null },
       { name: '标准价', price: 800, endTime: null, maxNumber: 28 },

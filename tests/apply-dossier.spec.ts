@@ -106,7 +106,10 @@ test('an edited profile sends what was edited, answers as they were given', asyn
   await said(page, 'su@songling.example')
   const [, { applyExtraVos, ...changed } = {}] = await sent(sandbox, 'activityuser/update')
   expect(changed).toEqual({
-    ...{ id: '5005', activityId: '1001', unit: '松岭大学附属医院', remarks: '靠过道' },
+    id: '5005',
+    activityId: '1001',
+    unit: '松岭大学附属医院',
+    remarks: '靠过道',
   })
   expect(applyExtraVos).toMatchObject([
     { fieldKey: 'dinner', value: '参加', selectData: '参加,不参加' },

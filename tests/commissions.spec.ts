@@ -107,8 +107,15 @@ test('a rule is saved without touching what its member may do', async ({ page, s
   const saved = await sent(sandbox, 'activityrole/update')
   expect(saved).toHaveLength(21)
   expect(saved.find(({ permissionMenuIds }) => String(permissionMenuIds) === '301,305')).toEqual({
-    ...{ id: expect.any(Number), activityId: '1001', status: 1, workPlace: '', better: '' },
-    ...{ commissionType: 0, rate: 0.0333, fixedAmount: 0, permissionMenuIds: [301, 305] },
+    id: expect.any(Number),
+    activityId: '1001',
+    status: 1,
+    workPlace: '',
+    better: '',
+    commissionType: 0,
+    rate: 0.0333,
+    fixedAmount: 0,
+    permissionMenuIds: [301, 305],
   })
 
   const rule = { commissionType: 0, rate: 0.02, fixedAmount: 0 }

@@ -68,7 +68,9 @@ test('an edited profile sends what was edited, over what a colleague has changed
   await said(page, '专家信息已更新')
   await said(page, '素食')
   expect((await bodies(sandbox, 'activityguest/update')).at(-1)).toEqual({
-    ...{ id: '40011', activityId: '1001', unit: '松岭大学附属医院' },
+    id: '40011',
+    activityId: '1001',
+    unit: '松岭大学附属医院',
   })
 })
 

@@ -95,7 +95,9 @@ test('questions are written one after the other until the marks add up; a lost r
   await said(page, '分值已配平')
   const [first] = await sandbox.log('examquestion/save')
   expect(first?.body as unknown).toMatchObject({
-    ...{ name: 'LDL-C<1.8 且 HDL-C>1.0\n说明什么？', charOptionId: 'C', points: 5 },
+    name: 'LDL-C<1.8 且 HDL-C>1.0\n说明什么？',
+    charOptionId: 'C',
+    points: 5,
   })
 
   await write('再来一题')

@@ -120,7 +120,8 @@ test('among all accounts a transfer keeps to its own', async ({ page, sandbox })
   await press(page, '确认入账')
   await said(page, '付款已入账')
   expect((await sandbox.log('pricetransform/pay')).at(-1)).toMatchObject({
-    ...{ appid: HAIJIA, body: { type: 0, price: 12_000, priceBankId: '3' } },
+    appid: HAIJIA,
+    body: { type: 0, price: 12_000, priceBankId: '3' },
   })
 })
 

@@ -132,8 +132,16 @@ test('a price that nobody knows yet is not free of charge', async ({ page, sandb
   await said(page, /唐嘉木（13800000008）.*总额：¥0/s)
 
   await sandbox.colleague('/hotel/hotelorder/createOrder', {
-    ...{ activityId: 1001, hotelActivityRoomId: 8201, roomType: 0, number: 1, price: 360, status: 1 },
-    ...{ inDate: stamp().slice(0, 10), outDate: stamp(1).slice(0, 10), contact: '沈星河', requestId: '1' },
+    activityId: 1001,
+    hotelActivityRoomId: 8201,
+    roomType: 0,
+    number: 1,
+    price: 360,
+    status: 1,
+    inDate: stamp().slice(0, 10),
+    outDate: stamp(1).slice(0, 10),
+    contact: '沈星河',
+    requestId: '1',
   })
   await press(page, '确认提交')
   await said(page, '库存不足')

@@ -69,7 +69,12 @@ test('stock that did not load is not missing; a colleague may have made the day 
   await expect(field(page, '初始总库存间数')).toHaveValue('10')
   const stockDate = stamp(4).slice(0, 10) // the first without stock
   await sandbox.colleague('/hotel/hotelactivityroomstock/quickSaveCell', {
-    ...{ hotelActivityRoomId: 8201, stockDate, opType: 1, number: 6, price: 300, remark: '' },
+    hotelActivityRoomId: 8201,
+    stockDate,
+    opType: 1,
+    number: 6,
+    price: 300,
+    remark: '',
   })
   await press(page, '创建当日库存')
   await said(page, '当日库存刚刚已补建，请核对后再操作')
@@ -129,7 +134,8 @@ test('a pasted list fills the whitelist, and another one names whom it takes off
 
 test("the whitelist's terms are those of the hotel that shows", async ({ page, sandbox }) => {
   await sandbox.colleague('/hotel/hotelactivitywhitelist/applyMode', {
-    ...{ hotelActivityId: 8101, whitelistStockMode: 2 },
+    hotelActivityId: 8101,
+    whitelistStockMode: 2,
   })
   await sandbox.set('fault', { path: 'modeInfo', slow: 1500, times: 2 })
   await openAs(page, sandbox, 'admin', at('whitelist'))

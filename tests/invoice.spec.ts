@@ -54,7 +54,10 @@ test('a missing title comes out of the library; only what is new is sent', async
   await page.getByLabel('收票人 / 联系人').fill('宋时雨')
   await page.getByLabel('联系手机号').fill('13700000099')
   await sandbox.colleague('/activity/activityuser/update', {
-    ...{ id: 5007, invoiceRemark: '月底前', invoiceName: '海岬医院', invoiceCode: 'HJ1' },
+    id: 5007,
+    invoiceRemark: '月底前',
+    invoiceName: '海岬医院',
+    invoiceCode: 'HJ1',
   })
   await press(page, '保存修改')
   await press(page, '确定')
@@ -65,8 +68,12 @@ test('a missing title comes out of the library; only what is new is sent', async
   await said(page, '开票抬头已保存')
   await expect(card(page, '宋时雨')).toContainText('月底前')
   expect(await bodyOf(sandbox.log('activityuser/update'))).toEqual({
-    ...{ id: '5007', activityId: '1001', mobile: '13700000099' },
-    ...{ invoiceNature: '增值税专用发票', invoiceName: '云杉市中医院', invoiceCode: '12330100YS1001022X' },
+    id: '5007',
+    activityId: '1001',
+    mobile: '13700000099',
+    invoiceNature: '增值税专用发票',
+    invoiceName: '云杉市中医院',
+    invoiceCode: '12330100YS1001022X',
   })
 })
 

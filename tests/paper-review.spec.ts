@@ -40,7 +40,8 @@ test('settings: what was typed outlasts another tab and a colleague; a late tran
   await said(page, '征文配置已保存')
   const [, saved] = await bodies(sandbox, '/paper/call/update')
   expect(saved).toMatchObject({
-    ...{ title: '秋季征文', maxWordCount: 800 },
+    title: '秋季征文',
+    maxWordCount: 800,
     categoryList: [
       { name: '基础研究' },
       { name: '病例报告' },

@@ -111,7 +111,8 @@ test('an alert leads only those to its page who may open it', async ({ page, san
 test('whoever may only hold exams is not led to the training ledger', async ({ page, sandbox }) => {
   await sandbox.set('rights', {
     username: 'limited',
-    ...{ moduleCodes: ['exam_eval'], permCodes: ['exam_eval:exam'] },
+    moduleCodes: ['exam_eval'],
+    permCodes: ['exam_eval:exam'],
   })
   await openAs(page, sandbox, 'limited', '/pkg-ops-biz/exam/index?activityId=1001')
   const exam = page.getByRole('article').filter({ hasText: '录播完课门禁' })

@@ -38,8 +38,11 @@ test('a car is sent for those who land within the window, and everybody knows', 
   await expect(page.getByRole('article', { name: /^车次/ }).first()).toContainText('何景行')
   await figure(page, '2 未派车')
   expect((await sent(sandbox, 'batch/dispatch'))[0]).toMatchObject({
-    ...{ tripIds: ['71005', '71006', '71007'], sendSmsToDriver: true, sendSmsToGuests: false },
-    ...{ destinationName: '云杉宾馆', pickupPoint: '到达层 8 号门外' },
+    tripIds: ['71005', '71006', '71007'],
+    sendSmsToDriver: true,
+    sendSmsToGuests: false,
+    destinationName: '云杉宾馆',
+    pickupPoint: '到达层 8 号门外',
   })
 
   await tab(page, /^拼车建议/)
@@ -150,7 +153,10 @@ test('a vehicle for a group is registered once, and what was typed for the group
   await press(page, '确定')
   await said(page, '车辆信息已更新')
   expect((await sent(sandbox, 'vehicle/update')).at(-1)).toMatchObject({
-    ...{ id: 86004, status: 1, remarks: '', insuranceNo: 'YS-2604' },
+    id: 86004,
+    status: 1,
+    remarks: '',
+    insuranceNo: 'YS-2604',
   })
 })
 

@@ -2,7 +2,11 @@ import { median, newPhone, signIn, slowPage, type Measurement } from './phone.ts
 import { timeStep } from './step.ts'
 
 const hall = {
-  ...{ activityId: '1001', name: '千人厅', layoutType: 'THEATER', rows: 50, cols: 50 },
+  activityId: '1001',
+  name: '千人厅',
+  layoutType: 'THEATER',
+  rows: 50,
+  cols: 50,
   numberingRule: 'LEFT_TO_RIGHT',
 }
 

@@ -19,7 +19,9 @@ export function useAgendaHint(page: PageState) {
     if (fingerprint) void dismissAiImportCmsAgendaHint(page.activityId, fingerprint, page.at).catch(() => {})
   }
   return {
-    ...{ files, dismiss, reason: computed(() => hint.value?.reasonText ?? '') },
+    files,
+    dismiss,
+    reason: computed(() => hint.value?.reasonText ?? ''),
     reloadHint: () => hint.reload({ quiet: true }),
   }
 }

@@ -27,7 +27,8 @@ test('the board holds its banner and every square, and is never tiny', () => {
   const [one] = seats(1)
   expect(layoutSeatPlan([], 1, 'checkin')).toMatchObject({ width: 340, height: 260, nodes: [] })
   expect(layoutSeatPlan([one!], 1, 'checkin')).toMatchObject({
-    ...{ width: 330, height: 280 },
+    width: 330,
+    height: 280,
     nodes: [{ left: 28, top: 58 }],
   })
   const { width, height, nodeSize, nodes } = layoutSeatPlan(seats(2000), 1, 'checkin')

@@ -109,7 +109,21 @@ export function useSeatHalls(page: PageState, first = (halls: Hall[]) => halls[0
   )
 
   return {
-    ...{ state, error, halls, options, hallId, shownId, hall, published, saving },
-    ...{ open, reload, leave, look, readHalls, readHall, switchVenueTheme },
+    state,
+    error,
+    halls,
+    options,
+    hallId,
+    shownId,
+    hall,
+    published,
+    saving,
+    open,
+    reload,
+    leave,
+    look,
+    readHalls,
+    readHall,
+    switchVenueTheme,
   }
 }

@@ -8,13 +8,15 @@ import {
 
 test('an untouched form sends back what the hall had, and keeps what this console does not know', () => {
   const venue = {
-    ...{ id: 9001, name: '主会场', status: 1, placeId: 10011, layoutType: 'THEATER' },
-    ...{
-      neighborViewMode: 'NEARBY',
-      neighborRadiusRow: 0,
-      neighborFields: ['job'],
-      allowAttendeeHide: false,
-    },
+    id: 9001,
+    name: '主会场',
+    status: 1,
+    placeId: 10011,
+    layoutType: 'THEATER',
+    neighborViewMode: 'NEARBY',
+    neighborRadiusRow: 0,
+    neighborFields: ['job'],
+    allowAttendeeHide: false,
     layoutConfigJson:
       '{"assignmentMode":"TABLE_FREE","exactSeatForVip":false,"outOfRosterMessage":"后排就座"}',
     theme3dJson:
@@ -22,15 +24,30 @@ test('an untouched form sends back what the hall had, and keeps what this consol
   }
   const { theme3dJson, ...request } = venueConfigRequest(venue, toVenueConfigForm(venue))
   expect(request).toEqual({
-    ...{ venueId: '9001', name: '主会场', status: 1, placeId: '10011' },
-    ...{ neighborViewMode: 'NEARBY', neighborRadiusRow: 0, neighborRadiusCol: 2, neighborFields: ['job'] },
-    ...{ neighborNameMask: 'SURNAME_MASK', allowAttendeeHide: false },
-    ...{ assignmentMode: 'TABLE_FREE', exactSeatForVip: false, outOfRosterMessage: '后排就座' },
-    ...{ rosterVerifyMode: 'NAME_ONLY', claimWechatOnRosterSign: true, outOfRosterPolicy: 'REJECT' },
+    venueId: '9001',
+    name: '主会场',
+    status: 1,
+    placeId: '10011',
+    neighborViewMode: 'NEARBY',
+    neighborRadiusRow: 0,
+    neighborRadiusCol: 2,
+    neighborFields: ['job'],
+    neighborNameMask: 'SURNAME_MASK',
+    allowAttendeeHide: false,
+    assignmentMode: 'TABLE_FREE',
+    exactSeatForVip: false,
+    outOfRosterMessage: '后排就座',
+    rosterVerifyMode: 'NAME_ONLY',
+    claimWechatOnRosterSign: true,
+    outOfRosterPolicy: 'REJECT',
   })
   expect(JSON.parse(theme3dJson)).toEqual({
-    ...{ themePreset: 'HOTEL_WARM', carpetColor: 'green', posterShowLogo: false, posterLogoUrl: 'a.png' },
-    ...{ posterQrMode: 'LOGIN_ONLY', posterQrHint: '现场签到 / 入场核销码' },
+    themePreset: 'HOTEL_WARM',
+    carpetColor: 'green',
+    posterShowLogo: false,
+    posterLogoUrl: 'a.png',
+    posterQrMode: 'LOGIN_ONLY',
+    posterQrHint: '现场签到 / 入场核销码',
   })
 })
 

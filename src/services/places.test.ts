@@ -19,8 +19,15 @@ it('changes a part of a hall, and sends the rest as it is now', async () => {
   vi.stubGlobal('fetch', fetched)
   await changePlace('7', { signPopupEnabled: 0 })
   expect(JSON.parse(fetched.mock.lastCall![1].body as string)).toEqual({
-    ...{ id: '7', activityId: '1001', name: '主会场', isLive: 1, liveKey: 'k', signPopupEnabled: 0 },
-    ...{ clearVodStartTime: false, clearVodEndTime: false, virtualPvCountManual: false },
+    id: '7',
+    activityId: '1001',
+    name: '主会场',
+    isLive: 1,
+    liveKey: 'k',
+    signPopupEnabled: 0,
+    clearVodStartTime: false,
+    clearVodEndTime: false,
+    virtualPvCountManual: false,
   })
 
   fetched.mockImplementation(async () => Response.json({ code: 200 }))

@@ -19,7 +19,9 @@ export function placeWith(record: Row, change: Row): Row {
   const counted = ['pvCount', 'uvCount', 'virtualPvCount', 'virtualUvCount']
   return {
     ...Object.fromEntries(Object.entries(record).filter(([name]) => !counted.includes(name))),
-    ...{ clearVodStartTime: false, clearVodEndTime: false, virtualPvCountManual: false },
+    clearVodStartTime: false,
+    clearVodEndTime: false,
+    virtualPvCountManual: false,
     ...change,
     id: normalizeId(record.id),
     activityId: normalizeId(record.activityId),

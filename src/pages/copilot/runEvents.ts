@@ -54,9 +54,19 @@ export const toMessage = (
   role: CopilotMessage['role'],
   rest: Partial<CopilotMessage> = {},
 ): CopilotMessage => ({
-  ...{ id, role, content: '', statusText: '', thinking: '', ending: '', failed: false },
-  ...{ quickActions: [], appliedRolledBack: false },
-  ...{ changesetId: '', planHash: '', proposalSummary: '', proposalState: 'PENDING' },
+  id,
+  role,
+  content: '',
+  statusText: '',
+  thinking: '',
+  ending: '',
+  failed: false,
+  quickActions: [],
+  appliedRolledBack: false,
+  changesetId: '',
+  planHash: '',
+  proposalSummary: '',
+  proposalState: 'PENDING',
   ...rest,
 })
 

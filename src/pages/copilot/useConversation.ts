@@ -110,7 +110,12 @@ export function useConversation(scope: () => string) {
     running: computed(() => !!shown.value?.run),
     /** Where a question can be asked now: without its history too, when that can't be had */
     current: () => (loading.value ? undefined : (shown.value ??= toConversation())),
-    ...{ reload, catchUp, leave, begin, history, pick },
+    reload,
+    catchUp,
+    leave,
+    begin,
+    history,
+    pick,
   })
 }
 

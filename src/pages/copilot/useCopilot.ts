@@ -80,7 +80,14 @@ export function useCopilot() {
   }
 
   return reactive({
-    ...{ page, scope, activityId, chat, composer, voice, briefing, askAbout },
+    page,
+    scope,
+    activityId,
+    chat,
+    composer,
+    voice,
+    briefing,
+    askAbout,
     ask: run.ask,
     stop: run.stop,
   })

@@ -105,10 +105,17 @@ export function useHome() {
   }
 
   return reactive({
-    ...{ page, list, timeScope, keyword, showAll, setTimeScope },
+    page,
+    list,
+    timeScope,
+    keyword,
+    showAll,
+    setTimeScope,
     /** Absent until the tenant's are loaded */
     counts: computed(() => (summary.value?.appid === auth.activeAppid ? summary.value.counts : undefined)),
-    ...{ mayCreate, shortcuts, openActivity },
+    mayCreate,
+    shortcuts,
+    openActivity,
     createActivity: () => push(addressOf('pkg-activity-setup/activity-form/index', { mode: 'create' })),
   })
 }

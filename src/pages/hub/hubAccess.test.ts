@@ -7,7 +7,11 @@ const seen = (rights: Partial<LegacyRights>) =>
   keys
     .filter((key) =>
       isVisibleByRole(key, {
-        ...{ all: false, isVerifierOnly: false, permissions: [], visibleModules: [], ...rights },
+        all: false,
+        isVerifierOnly: false,
+        permissions: [],
+        visibleModules: [],
+        ...rights,
       }),
     )
     .join(' ')

@@ -119,7 +119,17 @@ export function useHub() {
   }
 
   return reactive({
-    ...{ page, load, loaded, role, denial, mayEdit, mayCopy, rightsPending, isOpen, openModule, openForm },
+    page,
+    load,
+    loaded,
+    role,
+    denial,
+    mayEdit,
+    mayCopy,
+    rightsPending,
+    isOpen,
+    openModule,
+    openForm,
     activity: computed(() => load.value?.activity ?? {}),
     name: computed(() => load.value?.activity?.name || auth.currentActivityName),
     overtimeHalls: computed(() => load.value?.kpi?.stageOvertimeHalls ?? 0),

@@ -19,9 +19,22 @@ import { activityBuildPresets } from './setupTables.ts'
 
 const day = { startTime: '2027-03-05 08:00', endTime: '2027-03-05 18:00' }
 const record = {
-  ...{ id: 7, appid: 'wxa', code: 'YS7', name: '年会', provinceId: 33, cityId: 3301, groupId: 61, rate: 30 },
-  ...{ startTime: '2027-03-05 09:00:30', endTime: '2027-03-07 17:30:59', mobileBanner: 'a,b', logo: null },
-  ...{ provinceName: '云岭省', groupName: '年会系列', fileList: [], configActivityTypeId: 0 },
+  id: 7,
+  appid: 'wxa',
+  code: 'YS7',
+  name: '年会',
+  provinceId: 33,
+  cityId: 3301,
+  groupId: 61,
+  rate: 30,
+  startTime: '2027-03-05 09:00:30',
+  endTime: '2027-03-07 17:30:59',
+  mobileBanner: 'a,b',
+  logo: null,
+  provinceName: '云岭省',
+  groupName: '年会系列',
+  fileList: [],
+  configActivityTypeId: 0,
 }
 const form: ActivityForm = { ...activityToForm(record), ...day }
 
@@ -94,7 +107,9 @@ it("keeps a colleague's new picture, also where another shows twice", () => {
 
 const templateOf = (name: string, models: string) =>
   toCmsTemplate({
-    ...{ id: 8, name, templateCode: 1 },
+    id: 8,
+    name,
+    templateCode: 1,
     items: [...models].map((model, n) => ({ id: n || 'x', pid: 0, model: model.trim() })),
   })
 const taken = (models: string) =>
@@ -114,8 +129,13 @@ it('makes a new conference, with one picture for phone and PC', () => {
   sections[1]!.selected = false
   const made = { ...form, logo: [], mobileBanner: ['a'], cmsTemplateId: '8', sections }
   expect(buildQuickCreatePayload(made)).toMatchObject({
-    ...{ appid: 'wxa', banner: 'a', logo: undefined, cmsTemplateId: '8', groupId: '61' },
-    ...{ startTime: '2027/03/05 08:00:00', cmsItemIds: ['2'] },
+    appid: 'wxa',
+    banner: 'a',
+    logo: undefined,
+    cmsTemplateId: '8',
+    groupId: '61',
+    startTime: '2027/03/05 08:00:00',
+    cmsItemIds: ['2'],
     cmsItems: [
       { id: null, title: '板块1', paixu: 1 },
       { id: '2', title: '板块3', paixu: 2 },
@@ -123,8 +143,16 @@ it('makes a new conference, with one picture for phone and PC', () => {
   })
   expect(validateQuickCreate({ ...made, sections: sections.slice(1, 2) })).toBe('至少保留一个微官网首页板块')
   expect(buildActivityCreatePayload({ ...makeActivityForm('wxa'), pcBanner: ['p'] })).toMatchObject({
-    ...{ appid: 'wxa', type: '0', mobileBanner: 'p', pcBanner: 'p', groupId: null, cmsTemplateId: null },
-    ...{ accessStatus: 1, isHot: 0, templateId: '11', pcTemplateId: 'academic' },
+    appid: 'wxa',
+    type: '0',
+    mobileBanner: 'p',
+    pcBanner: 'p',
+    groupId: null,
+    cmsTemplateId: null,
+    accessStatus: 1,
+    isHot: 0,
+    templateId: '11',
+    pcTemplateId: 'academic',
   })
 })
 

@@ -12,8 +12,16 @@ export type ActivityForm = ReturnType<typeof activityToForm>
 
 /** Those that a record leaves out have these values. */
 const usualFlags = {
-  ...{ accessStatus: 1, isShow: 1, isCountdown: 1, countdownTemplateId: 1, liveNeedApply: 1 },
-  ...{ showApplyNumber: 0, applyProxy: 0, isHot: 0, isIndex: 0, templateType: 0 },
+  accessStatus: 1,
+  isShow: 1,
+  isCountdown: 1,
+  countdownTemplateId: 1,
+  liveNeedApply: 1,
+  showApplyNumber: 0,
+  applyProxy: 0,
+  isHot: 0,
+  isIndex: 0,
+  templateType: 0,
 }
 const flagsOf = (record: Row) =>
   Object.fromEntries(
@@ -30,7 +38,8 @@ export const activityToForm = (record: Row = {}, settings: Row = {}) => ({
   ...textsOf(record, 'code', 'name', 'nameEn', 'startTime', 'endTime', 'provinceName', 'cityName'),
   ...textsOf(record, 'address', 'addressEn', 'background', 'turnurl'),
   ...textsOf(settings, ...contactFields),
-  ...{ provinceId: cleanFormId(record.provinceId), cityId: cleanFormId(record.cityId) },
+  provinceId: cleanFormId(record.provinceId),
+  cityId: cleanFormId(record.cityId),
   groupId: cleanFormId(record.groupId),
   configActivityTypeId: cleanFormId(record.configActivityTypeId),
   /** The site may have several pictures of a kind; the form shows the first */
@@ -107,18 +116,26 @@ const slashed = (time: unknown) => serverDateTime(textOf(time), '/')
 /** The form's fields as the record has them */
 const toRecord = (form: ActivityForm) => ({
   ...textsOf(form, 'code', 'name', 'nameEn', 'provinceId', 'cityId', 'address', 'addressEn'),
-  ...{ startTime: slashed(form.startTime), endTime: slashed(form.endTime) },
-  ...{ pcBanner: form.pcBanner.join(), mobileBanner: form.mobileBanner.join(), logo: form.logo.join() },
+  startTime: slashed(form.startTime),
+  endTime: slashed(form.endTime),
+  pcBanner: form.pcBanner.join(),
+  mobileBanner: form.mobileBanner.join(),
+  logo: form.logo.join(),
   ...textsOf(form, 'background', 'templateId', 'pcTemplateId', 'turnurl'),
   ...flagsOf(form),
-  ...{ groupId: form.groupId || null, configActivityTypeId: form.configActivityTypeId || null },
+  groupId: form.groupId || null,
+  configActivityTypeId: form.configActivityTypeId || null,
 })
 
 export function buildActivityCreatePayload(form: ActivityForm) {
   const { pcBanner, mobileBanner, ...record } = toRecord(form)
   return {
-    ...{ ...record, appid: form.appid, type: '0', cmsTemplateId: form.cmsTemplateId || null },
-    ...{ pcBanner: pcBanner || mobileBanner, mobileBanner: mobileBanner || pcBanner },
+    ...record,
+    appid: form.appid,
+    type: '0',
+    cmsTemplateId: form.cmsTemplateId || null,
+    pcBanner: pcBanner || mobileBanner,
+    mobileBanner: mobileBanner || pcBanner,
   }
 }
 
@@ -126,9 +143,19 @@ export function buildQuickCreatePayload(form: ActivityForm) {
   const { name, startTime, endTime, provinceId, cityId, address, ...record } = toRecord(form)
   const { logo, templateId, pcTemplateId, groupId } = record
   return {
-    ...{ appid: form.appid, name, startTime, endTime, provinceId, cityId, address },
-    ...{ banner: record.mobileBanner || record.pcBanner, logo: logo || undefined },
-    ...{ templateId, pcTemplateId, cmsTemplateId: form.cmsTemplateId || null, groupId },
+    appid: form.appid,
+    name,
+    startTime,
+    endTime,
+    provinceId,
+    cityId,
+    address,
+    banner: record.mobileBanner || record.pcBanner,
+    logo: logo || undefined,
+    templateId,
+    pcTemplateId,
+    cmsTemplateId: form.cmsTemplateId || null,
+    groupId,
     ...(form.cmsTemplateId && buildSections(form.sections)),
   }
 }
@@ -150,7 +177,8 @@ export function buildActivityUpdatePayload(
   const sent: Row = Object.fromEntries([...kept, ...changed])
   return {
     ...sent,
-    ...{ startTime: slashed(sent.startTime), endTime: slashed(sent.endTime) },
+    startTime: slashed(sent.startTime),
+    endTime: slashed(sent.endTime),
     ...(touched.has('groupId') && { groupId: form.groupId || 0 }), // null would leave it in its group
   }
 }

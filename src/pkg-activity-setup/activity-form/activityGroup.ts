@@ -17,7 +17,12 @@ export type ActivityGroup = ReturnType<typeof toActivityGroup>
 
 export type GroupForm = ReturnType<typeof toGroupForm>
 export const toGroupForm = ({ name, code, color, sort, status, description }: ActivityGroup) => ({
-  ...{ name, code, color, sortText: String(sort), status, description },
+  name,
+  code,
+  color,
+  sortText: String(sort),
+  status,
+  description,
 })
 
 /** Goes behind those that are there. */
@@ -38,6 +43,10 @@ export function groupFault(form: GroupForm): string {
 }
 
 export const groupPayload = (form: GroupForm, appid: string, id?: string) => ({
-  ...{ ...(id && { id }), appid, ...textsOf(form, 'name', 'code', 'description') },
-  ...{ color: form.color, sort: sortOf(form), status: form.status },
+  ...(id && { id }),
+  appid,
+  ...textsOf(form, 'name', 'code', 'description'),
+  color: form.color,
+  sort: sortOf(form),
+  status: form.status,
 })

@@ -25,11 +25,14 @@ export function makeActivityCopyForm(source: Row = {}) {
   const usual = defaultActivitySchedule()
   return {
     id: cleanFormId(source.id),
-    ...{ sourceName: name, sourceStartTime: startTime, sourceEndTime: endTime },
+    sourceName: name,
+    sourceStartTime: startTime,
+    sourceEndTime: endTime,
     sourceAppid: normalizeAppid(source.appid),
     name: name && `${name}-复制`.slice(0, 100),
     adjustDateRange: true,
-    ...{ startTime: startTime || usual.startTime, endTime: endTime || usual.endTime },
+    startTime: startTime || usual.startTime,
+    endTime: endTime || usual.endTime,
     ...usualModules(),
   }
 }
@@ -42,7 +45,9 @@ export function validateCopyForm(form: ActivityCopyForm): string {
 
 /** Without dates: a copy has those of its source until they are changed. */
 export const buildCopyRequest = (form: ActivityCopyForm) => ({
-  ...{ id: form.id, name: textOf(form.name), liveTabContentCopyMode: form.liveTabContentCopyMode },
+  id: form.id,
+  name: textOf(form.name),
+  liveTabContentCopyMode: form.liveTabContentCopyMode,
   ...modulesWhere(({ key }) => form[key]),
 })
 

@@ -52,7 +52,12 @@ export function buildSections(sections: readonly CmsSection[]) {
   return {
     cmsItemIds: taken.map(({ id }) => id).filter(isNumber),
     cmsItems: taken.map(({ id, title, model, mobileIcon, color }, n) => ({
-      ...{ id: isNumber(id) ? id : null, title, model, mobileIcon, color, paixu: n + 1 },
+      id: isNumber(id) ? id : null,
+      title,
+      model,
+      mobileIcon,
+      color,
+      paixu: n + 1,
     })),
   }
 }

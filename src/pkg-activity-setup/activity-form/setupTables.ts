@@ -20,21 +20,33 @@ const usual = { templateCode: '11', isCountdown: 1, liveNeedApply: 1 }
 export const activityBuildPresets: readonly ActivityBuildPreset[] = [
   {
     ...usual,
-    ...{ key: 'academic_annual', name: '标准学术年会', tag: '推荐', pcTemplateId: 'academic' },
+    key: 'academic_annual',
+    name: '标准学术年会',
+    tag: '推荐',
+    pcTemplateId: 'academic',
     desc: '经典九宫格微官网，完整保留议程、报名、嘉宾、酒店等核心板块',
-    ...{ templateKeywords: ['医学', '学术', '年会', '综合', '标准'], sectionMode: 'all' },
+    templateKeywords: ['医学', '学术', '年会', '综合', '标准'],
+    sectionMode: 'all',
   },
   {
     ...usual,
-    ...{ key: 'online_webinar', name: '线上直播峰会', tag: '线上直播', pcTemplateId: 'minimal' },
+    key: 'online_webinar',
+    name: '线上直播峰会',
+    tag: '线上直播',
+    pcTemplateId: 'minimal',
     desc: '聚焦报名、议程、大会直播与专家风采，适合云端学术研讨',
-    ...{ templateKeywords: ['在线', '直播', 'Webinar', '云端'], sectionMode: 'functional' },
+    templateKeywords: ['在线', '直播', 'Webinar', '云端'],
+    sectionMode: 'functional',
   },
   {
     ...usual,
-    ...{ key: 'salon_forum', name: '精简研讨沙龙', tag: '轻量化', pcTemplateId: 'minimal' },
+    key: 'salon_forum',
+    name: '精简研讨沙龙',
+    tag: '轻量化',
+    pcTemplateId: 'minimal',
     desc: '轻量化清爽排布，适合专题培训、科室沙龙与巡讲场次',
-    ...{ templateKeywords: ['研讨', '沙龙', '极简', '精简'], sectionMode: 'all' },
+    templateKeywords: ['研讨', '沙龙', '极简', '精简'],
+    sectionMode: 'all',
   },
 ]
 
@@ -99,15 +111,18 @@ export const activityCopyModules = [
 /** What a copy keeps of the pictures and texts beside its live rooms */
 export const liveTabCopyModes = [
   {
-    ...{ value: 'fixed_only', label: '保留展厅/LOGO（推荐）' },
+    value: 'fixed_only',
+    label: '保留展厅/LOGO（推荐）',
     tip: '自动保留「线上展厅 / LOGO展示 / 品牌 / 赞助」等固定图文，清空「会议议程 / 专家简介」等每场变化的图文，避免漏换上一场讲者图。',
   },
   {
-    ...{ value: 'all', label: '全部保留' },
+    value: 'all',
+    label: '全部保留',
     tip: '完整保留所有自定义直播标签（含展厅、议程、专家简介等）的图文图片与链接，适合同内容复播场次。',
   },
   {
-    ...{ value: 'none', label: '全部置空' },
+    value: 'none',
+    label: '全部置空',
     tip: '仅复制直播间标签名称与排序结构，所有自定义图文与链接置空，适合全新策划场次。',
   },
 ]

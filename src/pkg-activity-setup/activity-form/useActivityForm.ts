@@ -70,7 +70,10 @@ function createActivityForm() {
   const saving = useActivitySave()
 
   const create = useRecordForm({
-    ...{ name: '新会议', failed: '创建会议失败，请重试', stays: true, lock },
+    name: '新会议',
+    failed: '创建会议失败，请重试',
+    stays: true,
+    lock,
     toForm: () => makeActivityForm(),
     wrong(form: ActivityForm): string {
       if (tenant.value.error) return tenant.value.error
@@ -87,7 +90,9 @@ function createActivityForm() {
   /** Why the conference couldn't be read */
   const refusal = shallowRef<unknown>()
   const edit = useRecordForm({
-    ...{ name: '会议资料', stays: true, lock },
+    name: '会议资料',
+    stays: true,
+    lock,
     async load(id: string): Promise<Sent> {
       const [record, settings] = await Promise.all([
         saving.read(id, page.at).catch((error: unknown) => {
@@ -122,7 +127,9 @@ function createActivityForm() {
 
   const tenantFor = (selectedAppid?: string) =>
     resolveFormTenant({
-      ...{ selectedAppid, activeAppid: auth.activeAppid, userAppid: auth.user?.appid },
+      selectedAppid,
+      activeAppid: auth.activeAppid,
+      userAppid: auth.user?.appid,
       mayChoose: auth.isSuperAdmin || auth.canSwitchAccount,
     })
   const tenant = computed(() => tenantFor(create.value?.appid))
@@ -222,10 +229,31 @@ function createActivityForm() {
   const uploading = computed(() => Object.values(uploads).some(Boolean))
 
   return reactive({
-    ...{ page, mode, style, switchFormMode, switchStyle, busy: lock },
-    ...{ create, edit, refusal, copying, shown: computed(() => forms[mode.value]), saving },
-    ...{ tenant, account, accountName, chooseAccount, toggleAccess },
-    ...{ lists, site, help, picking, pick, submit, uploads, uploading },
+    page,
+    mode,
+    style,
+    switchFormMode,
+    switchStyle,
+    busy: lock,
+    create,
+    edit,
+    refusal,
+    copying,
+    shown: computed(() => forms[mode.value]),
+    saving,
+    tenant,
+    account,
+    accountName,
+    chooseAccount,
+    toggleAccess,
+    lists,
+    site,
+    help,
+    picking,
+    pick,
+    submit,
+    uploads,
+    uploading,
     /** What the user may do here, and has a conference for */
     opens: computed(() => ({
       create: toCreate.value.allowed,

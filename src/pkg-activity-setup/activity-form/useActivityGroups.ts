@@ -75,7 +75,9 @@ export function useActivityGroups({ appid, chosen, changed }: Options) {
         content: `确定删除分组「${name}」吗？删除后无法恢复。`,
         confirmColor: '#DC2626',
       }),
-      ...{ failed: '删除分组失败', cut: 32, reload },
+      failed: '删除分组失败',
+      cut: 32,
+      reload,
     },
   )
 

@@ -109,7 +109,9 @@ export function useActivitySave() {
     const isWhole = made.id ? await saveContacts(made.id, form, filled, appid) : !filled.size
     succeed({
       title: quick ? '快速建站成功' : '会议创建成功',
-      ...{ activityId: made.id, activityName: name, appid },
+      activityId: made.id,
+      activityName: name,
+      appid,
       activityCode: touched?.has('code') ? code : made.code,
       note: isWhole ? '' : '会议已创建成功；主办方/联系人配置需具备会议扩展配置权限后补充。',
     })
@@ -140,7 +142,11 @@ export function useActivitySave() {
     if (lost && lost.name !== name) touched.add('name')
     const note = await finishCopy(made.id, form, appid, touched)
     succeed({
-      ...{ title: '会议复制成功', activityId: made.id, activityCode: made.code, appid, note },
+      title: '会议复制成功',
+      activityId: made.id,
+      activityCode: made.code,
+      appid,
+      note,
       activityName: lost ? name : made.name,
     })
   }
@@ -184,7 +190,14 @@ export function useActivitySave() {
   }
 
   return reactive({
-    ...{ success, askAgain, read, create, copy, change, enterHub, backToList },
+    success,
+    askAgain,
+    read,
+    create,
+    copy,
+    change,
+    enterHub,
+    backToList,
     forgetNew: creating.forget,
     forgetCopy: copying.forget,
   })

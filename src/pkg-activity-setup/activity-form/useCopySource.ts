@@ -25,7 +25,10 @@ export function useCopySource({ page, saving, lock, sourceId }: Options) {
   const latest = useLatest()
 
   const form = useRecordForm({
-    ...{ name: '复制设置', failed: '复制会议失败，请重试', stays: true, lock },
+    name: '复制设置',
+    failed: '复制会议失败，请重试',
+    stays: true,
+    lock,
     toForm: () => makeActivityCopyForm(),
     wrong: (copy: ActivityCopyForm) => validateCopyForm(copy),
     ask: (): HostModalOptions | undefined => saving.askAgain(account(), form.value!.name),

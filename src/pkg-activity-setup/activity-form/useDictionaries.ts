@@ -56,7 +56,11 @@ export function useDictionaries({ appid, provinceId }: Options) {
     list.value?.find(({ value }) => value === id)?.label ?? ''
 
   return reactive({
-    ...{ groups, types, skins, provinces, cities },
+    groups,
+    types,
+    skins,
+    provinces,
+    cities,
     /** A record may have its region's ids alone: then the lists name it, once they are loaded. */
     regionOf: ({ provinceId, provinceName, cityId, cityName }: Region) => ({
       province: provinceName || labelIn(provinces, provinceId),

@@ -53,7 +53,8 @@ export function useSiteBuild(form: NewForm, appid: () => string) {
   }
 
   return reactive({
-    ...{ templates, applyBuildPreset },
+    templates,
+    applyBuildPreset,
     presetKey: computed(() => preset.value.key),
     applyCmsTemplate: (template: CmsTemplate) => void Object.assign(form.value!, siteOf(template)),
   })

@@ -34,7 +34,10 @@ it.each([
 describe('what is sent', () => {
   it('holds no payment for what is free, to the cent', () =>
     expect(check({ price: '0.004', isWechatPay: 1, wxPayProvider: 1 }).payload).toMatchObject({
-      ...{ price: 0, isWechatPay: 0, wxPayProvider: 1, payProvider: 0 },
+      price: 0,
+      isWechatPay: 0,
+      wxPayProvider: 1,
+      payProvider: 0,
     }))
 
   it('keeps what the phone doesn’t edit, and no old head count', () => {
@@ -57,7 +60,9 @@ describe('what is sent', () => {
   it('tells readers without stages the first price, the last, and the switch', () => {
     const priceTiers = makeTierPreset('four_stage', '120', '2126-05-01')
     expect(check({ priceMode: 1, priceTiers }).payload).toMatchObject({
-      ...{ price: 120, normalPrice: 270, priceSwitchAt: '2126-05-08 23:59:59' },
+      price: 120,
+      normalPrice: 270,
+      priceSwitchAt: '2126-05-08 23:59:59',
       priceTiers: [{}, { maxNumber: 50 }, {}, { name: '现场/晚鸟', endTime: null, maxNumber: null }],
     })
   })

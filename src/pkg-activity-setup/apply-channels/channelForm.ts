@@ -55,7 +55,8 @@ export type ApplyChannelForm = ReturnType<typeof channelRecordToForm>
 
 export const makeChannelForm = (paixu: number): ApplyChannelForm => ({
   ...channelRecordToForm({ paixu }),
-  ...{ wxPayProvider: undefined, aliPayProvider: undefined },
+  wxPayProvider: undefined,
+  aliPayProvider: undefined,
 })
 
 /** How an account is paid: the aggregator serves where it has nothing else. */
@@ -132,12 +133,22 @@ export function validateChannelForm(form: ApplyChannelForm, { activityId, sent, 
     ...(sent && { ...carriedOf(sent), id: normalizeId(sent.id) }),
     activityId,
     pid: form.pid || null,
-    ...{ name: form.name.trim(), description: form.description.trim(), priceMode: form.priceMode },
+    name: form.name.trim(),
+    description: form.description.trim(),
+    priceMode: form.priceMode,
     // Readers that know no stages take the first price, the last, and when the first one ends
-    ...{ price: prices[0], normalPrice: tiers ? prices.at(-1) : null },
-    ...{ priceSwitchAt: tiers?.[0]!.endTime ?? null, priceTiers: tiers ?? null },
-    ...{ maxNumber, deadline: deadline || null, isShow: form.isShow, paixu },
-    ...{ isWechatPay, isAliPay, isBankTransfer, ...providers },
+    price: prices[0],
+    normalPrice: tiers ? prices.at(-1) : null,
+    priceSwitchAt: tiers?.[0]!.endTime ?? null,
+    priceTiers: tiers ?? null,
+    maxNumber,
+    deadline: deadline || null,
+    isShow: form.isShow,
+    paixu,
+    isWechatPay,
+    isAliPay,
+    isBankTransfer,
+    ...providers,
     payProvider:
       (isWechatPay && providers.wxPayProvider) || (!isWechatPay && isAliPay && providers.aliPayProvider) || 0,
     isCreditRequired: isBankTransfer && form.isCreditRequired,
@@ -152,7 +163,9 @@ export function validateChannelForm(form: ApplyChannelForm, { activityId, sent, 
     invoiceTitleType: textOf(sent?.invoiceTitleType) || '企业/事业单位,个人/非企业单位',
     invoiceTypes: textOf(sent?.invoiceTypes) || '普通发票,增值税专用发票',
     invoiceContents: commas(form.invoiceContents) || INVOICE_CONTENTS,
-    ...{ isSms: form.isSms, applyNotify: form.applyNotify.trim(), refundPolicy: form.refundPolicy.trim() },
+    isSms: form.isSms,
+    applyNotify: form.applyNotify.trim(),
+    refundPolicy: form.refundPolicy.trim(),
     ...(sent && { formInitMode: 'KEEP' }), // the registration form stays
   }
   return { error: '', warning, payload }

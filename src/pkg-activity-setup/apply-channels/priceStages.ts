@@ -9,7 +9,11 @@ export interface StageForm extends PriceTier {
 
 let lastNew = 0
 const newStage = (stage: Partial<PriceTier>): StageForm => ({
-  ...{ name: '', price: '', endTime: '', maxNumber: '', ...stage },
+  name: '',
+  price: '',
+  endTime: '',
+  maxNumber: '',
+  ...stage,
   id: `new-${++lastNew}`,
 })
 
@@ -36,7 +40,9 @@ export function makeTierPreset(kind: keyof typeof presets, price: string, today 
   const first = Math.max(0, toNumberOr(price, 0)) || 100
   return presets[kind].map(({ name, above, days, maxNumber = '' }: (typeof presets)['four_stage'][number]) =>
     newStage({
-      ...{ name, maxNumber, price: (first + above).toFixed(2) },
+      name,
+      maxNumber,
+      price: (first + above).toFixed(2),
       endTime: days ? `${addDays(today, days)} 23:59:59` : '',
     }),
   )
@@ -98,7 +104,9 @@ export function validatePriceTiers(stages: readonly StageForm[], now = new Date(
     if (found) return { error: `【${name}】${found[1]}` }
   }
   const tiers = read.map(({ price, endTime, ...stage }) => ({
-    ...{ ...stage, price: round2(price!), endTime: endTime || null },
+    ...stage,
+    price: round2(price!),
+    endTime: endTime || null,
   }))
   const isOver = !!tiers[0]!.endTime && tiers[0]!.endTime <= normalizeDateTimeText(now)
   return { tiers, warning: isOver ? '当前首个阶段已过截止时间，保存后将立即按后续生效阶段执行' : '' }

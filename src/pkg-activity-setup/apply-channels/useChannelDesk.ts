@@ -53,7 +53,8 @@ export function useChannelDesk() {
   /** This page hears it, too. */
   const tellOthers = () => sendPageEvent('apply:channels-updated')
   const editor = useChannelEditor({
-    ...{ page, reload: tellOthers },
+    page,
+    reload: tellOthers,
     nextPaixu: () => channels.list.length + 1,
   })
 
@@ -74,7 +75,8 @@ export function useChannelDesk() {
         content: `确认${isShown ? '隐藏停用' : '启用并在前台显示'}「${name}」？`,
         confirmColor: isShown ? '#d97706' : '#2563eb',
       }),
-      ...{ failed: '操作失败，请稍后重试', ...write },
+      failed: '操作失败，请稍后重试',
+      ...write,
     },
   )
 
@@ -88,7 +90,8 @@ export function useChannelDesk() {
         title: '复制报名通道',
         content: `确定复制「${name}」（含报名表单与规则）？复制后的副本默认处于隐藏状态。`,
       }),
-      ...{ failed: '复制报名通道失败', ...write },
+      failed: '复制报名通道失败',
+      ...write,
     },
   )
 
@@ -123,8 +126,19 @@ export function useChannelDesk() {
   )
 
   return reactive({
-    ...{ page, channels, filter, key, cards, shown, figures, reload, editor },
-    ...{ turn, copy, remove, recount },
+    page,
+    channels,
+    filter,
+    key,
+    cards,
+    shown,
+    figures,
+    reload,
+    editor,
+    turn,
+    copy,
+    remove,
+    recount,
     busy: lock,
     clear: () => ((key.value = ''), (filter.value = 'all')),
     mayRegister: computed(() => page.mayOpen(PROXY_APPLY)),

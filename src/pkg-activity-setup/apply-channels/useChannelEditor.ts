@@ -88,7 +88,9 @@ export function useChannelEditor({ page, nextPaixu, reload }: Options) {
   }
 
   return reactive({
-    ...{ form, open, capabilities },
+    form,
+    open,
+    capabilities,
     providers: () => providersOf(form.value!, capabilities.value),
   })
 }

@@ -10,8 +10,14 @@ import { trimmed } from './registrationForm.ts'
 export const newInvoice = () => ({
   isWanted: false,
   ...usualInvoice,
-  ...{ invoiceName: '', invoiceCode: '', invoiceContent: '会议费', invoiceRemark: '' },
-  ...{ invoiceAddress: '', invoiceMobile: '', invoiceBank: '', invoiceAccount: '' },
+  invoiceName: '',
+  invoiceCode: '',
+  invoiceContent: '会议费',
+  invoiceRemark: '',
+  invoiceAddress: '',
+  invoiceMobile: '',
+  invoiceBank: '',
+  invoiceAccount: '',
 })
 export type InvoiceBlock = ReturnType<typeof newInvoice>
 

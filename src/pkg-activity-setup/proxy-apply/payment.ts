@@ -11,7 +11,10 @@ export const proxyPaySources = [
 ]
 
 export const newPayment = () => ({
-  ...{ status: 1, source: 2, payTransaction: '', remarks: '' },
+  status: 1,
+  source: 2,
+  payTransaction: '',
+  remarks: '',
   /** The voucher's address: one at most */
   credit: [] as string[],
   /** One that hasn't got through */
@@ -24,6 +27,9 @@ export const stateWord = ({ status }: Payment) => (status ? '已付款' : '待�
 export const unsentNote = ({ unsent }: Payment) => (unsent.length ? '付款凭证尚未上传，不会随报名提交' : '')
 
 export const paymentBody = ({ status, source, payTransaction, credit, remarks }: Payment) => ({
-  ...{ status, source, payTransaction: payTransaction.trim(), credit: credit[0] ?? '' },
+  status,
+  source,
+  payTransaction: payTransaction.trim(),
+  credit: credit[0] ?? '',
   remarks: remarks.trim(),
 })

@@ -8,7 +8,11 @@ import {
 
 const dinner = { fieldKey: 'dinner', finalName: '晚宴', type: 1, required: 1, selectData: '参加,不参加' }
 const diet = {
-  ...{ fieldKey: 'diet', finalName: '餐食', type: 2, required: 1, selectData: '素食、清真,无糖' },
+  fieldKey: 'diet',
+  finalName: '餐食',
+  type: 2,
+  required: 1,
+  selectData: '素食、清真,无糖',
   defaultValue: '无糖', // several choices begin with none
   showCondition: { fieldKey: 'dinner', values: ['参加'] },
 }

@@ -41,7 +41,11 @@ function kindOf(type: number, options: string[]): FormField['kind'] {
 function toField(raw: Row, at: number, key: string, name: string): FormField {
   const options = optionsOfQuestion(raw.selectData)
   return {
-    ...{ key, name, options, raw, kind: kindOf(toNumberOr(raw.type, 0), options) },
+    key,
+    name,
+    options,
+    raw,
+    kind: kindOf(toNumberOr(raw.type, 0), options),
     required: Number(raw.required) === 1,
     placeholder: textOf(raw.placeholder) || `请输入${name}`,
     usual: Number(raw.type) === MULTI ? '' : textOf(raw.defaultValue),
@@ -92,7 +96,10 @@ export interface Registrant {
   answers: Record<string, string>
 }
 export const newRegistrant = (typed: Partial<Registrant> = {}): Registrant => ({
-  ...{ contact: '', mobile: '', values: {}, answers: {} },
+  contact: '',
+  mobile: '',
+  values: {},
+  answers: {},
   ...typed,
 })
 
@@ -102,7 +109,9 @@ export const answerOf = ({ answers }: Registrant, { key, usual }: FormField) => 
 /** A question that isn't asked, by what was answered before, may stay open. */
 function mustAnswer(person: Registrant, form: ChannelForm, { required, raw }: FormField) {
   const given = form.extra.map((field) => ({
-    ...{ fieldKey: field.key, finalName: field.name, options: field.options },
+    fieldKey: field.key,
+    finalName: field.name,
+    options: field.options,
     text: answerOf(person, field),
   }))
   return required && evaluateShowCondition(raw.showCondition, given)
@@ -120,8 +129,11 @@ export function findMissingRequiredField(person: Registrant, form: ChannelForm):
 export function buildApplyExtraVos(person: Registrant, { extra }: ChannelForm) {
   const applyExtraVos = extra.map((field) => ({
     ...field.raw,
-    ...{ fieldKey: field.key, finalName: field.name, type: toNumberOr(field.raw.type, 0) },
-    ...{ required: Number(field.required), paixu: field.order },
+    fieldKey: field.key,
+    finalName: field.name,
+    type: toNumberOr(field.raw.type, 0),
+    required: Number(field.required),
+    paixu: field.order,
     value:
       field.kind === 'multi'
         ? parseAnswerOptions(answerOf(person, field), field.options).join()

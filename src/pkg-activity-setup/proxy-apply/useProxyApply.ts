@@ -93,13 +93,24 @@ function useDesk() {
   }
 
   return {
-    ...{ page, channels, forms, lock, lost, outcome, list, reload },
+    page,
+    channels,
+    forms,
+    lock,
+    lost,
+    outcome,
+    list,
+    reload,
     options: computed(() => list.value.map((channel) => ({ value: channel.id, label: labelOf(channel) }))),
     find: (id: string) => list.value.find((channel) => channel.id === id),
     /** For `useAction` */
     write: {
-      ...{ lock, lost, unsure: '上次提交结果未确认，可能已经录入。' },
-      ...{ reload: changed, recheck: changed, refused: () => channels.load.reload({ quiet: true }) },
+      lock,
+      lost,
+      unsure: '上次提交结果未确认，可能已经录入。',
+      reload: changed,
+      recheck: changed,
+      refused: () => channels.load.reload({ quiet: true }),
     },
   }
 }
@@ -127,8 +138,10 @@ function createProxyApply() {
     () =>
       !isTouched() ||
       hostDialog.confirm({
-        ...{ title: '放弃未提交的报名', content: '已填写的内容还没有提交。' },
-        ...{ confirmText: '放弃', cancelText: '继续填写' },
+        title: '放弃未提交的报名',
+        content: '已填写的内容还没有提交。',
+        confirmText: '放弃',
+        cancelText: '继续填写',
       }),
   )
 
@@ -138,9 +151,20 @@ function createProxyApply() {
     (!isTouched() && backTo(ORDERS, page.activityId, { tab: 'orders' })) || go(ORDERS, { tab: 'orders' })
 
   return reactive({
-    ...{ page, tab, single, team, outcome, options: desk.options, busy: desk.lock },
-    ...{ channels: desk.channels.load, formStateOf: desk.forms.stateOf, formOf: desk.forms.find },
-    ...{ mayOpen: page.mayOpen, go, showOrders, reload: desk.reload },
+    page,
+    tab,
+    single,
+    team,
+    outcome,
+    options: desk.options,
+    busy: desk.lock,
+    channels: desk.channels.load,
+    formStateOf: desk.forms.stateOf,
+    formOf: desk.forms.find,
+    mayOpen: page.mayOpen,
+    go,
+    showOrders,
+    reload: desk.reload,
   })
 }
 

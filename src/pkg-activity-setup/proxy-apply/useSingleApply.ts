@@ -77,10 +77,15 @@ export function useSingleApply(desk: Desk) {
         {
           ...Object.fromEntries(recordFields.map((name) => [name, ''])),
           ...trimmed(values),
-          ...{ activityId: page.activityId, applyActivityChannelConfigId: channelId.value },
-          ...{ contact: contact.trim(), mobile, payAmount: asked, ...paymentBody(payment.value) },
+          activityId: page.activityId,
+          applyActivityChannelConfigId: channelId.value,
+          contact: contact.trim(),
+          mobile,
+          payAmount: asked,
+          ...paymentBody(payment.value),
           ...buildApplyExtraVos(person.value, forms.find(channelId.value) ?? { standard: [], extra: [] }),
-          ...{ isInvoice: Number(invoice.value.isWanted), ...invoiceBody(invoice.value) },
+          isInvoice: Number(invoice.value.isWanted),
+          ...invoiceBody(invoice.value),
         },
         page.at,
       )
@@ -89,7 +94,8 @@ export function useSingleApply(desk: Desk) {
       desk.outcome.value = {
         title: '单人代客报名已创建',
         desc: `已为「${contact.trim()}」生成报名订单${orderSn && `（单号 ${orderSn}）`}。`,
-        ...{ orderId: orderIdOf(reply), orderSn },
+        orderId: orderIdOf(reply),
+        orderSn,
       }
       const kept = Object.entries(values).filter(([name]) => stays.includes(name))
       person.value = newRegistrant({ values: Object.fromEntries(kept) })
@@ -113,7 +119,8 @@ export function useSingleApply(desk: Desk) {
             .join('\n'),
         }
       },
-      ...{ failed: '提交失败，请稍后重试', ...desk.write },
+      failed: '提交失败，请稍后重试',
+      ...desk.write,
     },
   )
 
@@ -128,7 +135,16 @@ export function useSingleApply(desk: Desk) {
   }
 
   return reactive({
-    ...{ channelId, person, amount, payment, invoice, uploading, channel, price, choose, submit },
+    channelId,
+    person,
+    amount,
+    payment,
+    invoice,
+    uploading,
+    channel,
+    price,
+    choose,
+    submit,
     offersInvoice: computed(() => isOn('isInvoice')),
     needsInvoice: computed(() => isOn('isInvoice') && isOn('isInvoiceRequired')),
     isTouched: () => !!(person.value.contact || person.value.mobile).trim(),

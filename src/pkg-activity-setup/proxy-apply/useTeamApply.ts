@@ -31,7 +31,10 @@ export interface Member {
 
 let lastId = 0
 const newMember = (typed?: Partial<Registrant>): Member => ({
-  ...{ id: ++lastId, person: newRegistrant(typed), channelId: '', open: !typed },
+  id: ++lastId,
+  person: newRegistrant(typed),
+  channelId: '',
+  open: !typed,
 })
 const isBlank = ({ person }: Member) => !(person.contact + person.mobile).trim()
 
@@ -87,7 +90,9 @@ export function useTeamApply(desk: Desk) {
       groups.set(key, { ...group, count: group.count + 1 })
     }
     const lines = [...groups].map(([key, group]) => ({
-      ...{ key, ...group, subtotal: round2(group.price * group.count) },
+      key,
+      ...group,
+      subtotal: round2(group.price * group.count),
     }))
     return { lines, total: round2(lines.reduce((sum, { subtotal }) => sum + subtotal, 0)) }
   })
@@ -122,7 +127,8 @@ export function useTeamApply(desk: Desk) {
 
   const toUser = (member: Member) => ({
     ...trimmed({ unit: '', office: '', duties: '', email: '', ...member.person.values }),
-    ...{ applyActivityChannelConfigId: channelOf(member), mobile: member.person.mobile },
+    applyActivityChannelConfigId: channelOf(member),
+    mobile: member.person.mobile,
     contact: member.person.contact.trim(),
     ...buildApplyExtraVos(member.person, forms.find(channelOf(member)) ?? { standard: [], extra: [] }),
   })
@@ -133,8 +139,12 @@ export function useTeamApply(desk: Desk) {
       const papers = invoiceBody(invoice.value)
       const reply = await createBatchApplyOrderAdmin(
         {
-          ...{ activityId: page.activityId, defaultChannelId: channelId.value, ...trimmed(leader.value) },
-          ...{ ...paymentBody(payment.value), isUnifiedInvoice: Number(isWanted), ...papers },
+          activityId: page.activityId,
+          defaultChannelId: channelId.value,
+          ...trimmed(leader.value),
+          ...paymentBody(payment.value),
+          isUnifiedInvoice: Number(isWanted),
+          ...papers,
           ...(isWanted && !asksTaxNo(invoice.value) && { invoiceCode: '' }),
           userList: members.value.map(toUser),
         },
@@ -147,7 +157,8 @@ export function useTeamApply(desk: Desk) {
       desk.outcome.value = {
         title: `团队批量代报成功（共 ${count} 人）`,
         desc: `批次号 ${textOf(replied(reply, 'batchNo')) || '-'} · 合计金额 ¥${formatMoney(total)}`,
-        ...{ orderId: normalizeId(first), orderSn: '' },
+        orderId: normalizeId(first),
+        orderSn: '',
       }
       members.value = [newMember()]
       Object.assign(payment.value, { payTransaction: '', credit: [], unsent: [] })
@@ -167,7 +178,8 @@ export function useTeamApply(desk: Desk) {
           confirmColor: '#059669',
         }
       },
-      ...{ failed: '提交失败，请稍后重试', ...desk.write },
+      failed: '提交失败，请稍后重试',
+      ...desk.write,
     },
   )
 
@@ -184,8 +196,20 @@ export function useTeamApply(desk: Desk) {
   }
 
   return reactive({
-    ...{ channelId, leader, payment, invoice, members, uploading, pasting, summary },
-    ...{ choose, chooseFor, channelOf, missingOf, take, submit },
+    channelId,
+    leader,
+    payment,
+    invoice,
+    members,
+    uploading,
+    pasting,
+    summary,
+    choose,
+    chooseFor,
+    channelOf,
+    missingOf,
+    take,
+    submit,
     add: () => void members.value.push(newMember()),
     remove: (member: Member) => (members.value = members.value.filter(({ id }) => id !== member.id)),
     isTouched: () => members.value.some((member) => !isBlank(member)),

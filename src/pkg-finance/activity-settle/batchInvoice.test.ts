@@ -33,7 +33,10 @@ it('sums lines up, and sends an ordinary invoice without a rate', () => {
     [income, { ...toBatchRow(income), price: '100', invoiceType: 0 }],
   ] as Parameters<typeof batchFault>[0]
   expect(summarizeBatchInvoice(lines)).toEqual({
-    ...{ totalPrice: 206, totalTaxExcluded: 200, totalTaxFee: 6, verb: '开票' },
+    totalPrice: 206,
+    totalTaxExcluded: 200,
+    totalTaxFee: 6,
+    verb: '开票',
   })
   expect(summarizeBatchInvoice([[cost, toBatchRow(cost)]]).verb).toBe('收票')
   expect(batchRecords(lines, '2026-03-08')).toMatchObject([

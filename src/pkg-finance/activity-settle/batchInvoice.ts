@@ -23,7 +23,8 @@ export function pickFault(sheet: ActivitySettle, picked: readonly ActivitySettle
 export const toBatchRow = (sheet: ActivitySettle) => ({
   price: settleUninvoicedAmount(sheet).toFixed(2),
   ...usualKindOf(sheet),
-  ...{ number: '', remarks: sheet.remarks },
+  number: '',
+  remarks: sheet.remarks,
 })
 export type BatchInvoiceRow = ReturnType<typeof toBatchRow>
 /** A sheet as it is now, and what is typed for it */
@@ -71,7 +72,13 @@ export function batchQuestion(lines: readonly BatchLine[]) {
 
 export const batchRecords = (lines: readonly BatchLine[], payDate: string) =>
   lines.map(([{ id }, row]) => ({
-    ...{ id, price: readYuan(row.price), invoiceType: row.invoiceType, invoiceBillType: row.invoiceBillType },
-    ...{ number: row.number.trim(), payTime: dayOf(payDate), remarks: row.remarks.trim() },
-    ...{ taxRate: round2(rateOf(row)), priceBankId: null },
+    id,
+    price: readYuan(row.price),
+    invoiceType: row.invoiceType,
+    invoiceBillType: row.invoiceBillType,
+    number: row.number.trim(),
+    payTime: dayOf(payDate),
+    remarks: row.remarks.trim(),
+    taxRate: round2(rateOf(row)),
+    priceBankId: null,
   }))

@@ -74,7 +74,14 @@ export function commissionRoleUpdate(record: Row, change: Row, grants: Row): Row
   if (![menuIds, moduleCodes, permCodes].some(Array.isArray)) throw new Error('未读到现有授权，已取消写入')
   const { id, activityId, rate, workPlace, status, better, commissionType, fixedAmount } = record
   return {
-    ...{ id, activityId, rate, workPlace, status, better, commissionType, fixedAmount },
+    id,
+    activityId,
+    rate,
+    workPlace,
+    status,
+    better,
+    commissionType,
+    fixedAmount,
     ...change,
     ...grantsAsRead({ permissionMenuIds: menuIds, moduleCodes, permCodes }),
   }
@@ -91,7 +98,9 @@ export interface RuleForm {
 }
 
 export const toRuleForm = ({ status, workPlace, commissionType, rate, fixedAmount }: CommissionRole) => ({
-  ...{ status, workPlace, commissionType },
+  status,
+  workPlace,
+  commissionType,
   percent: String(toRatePercent(rate, 2)),
   fixedAmount: String(fixedAmount),
 })

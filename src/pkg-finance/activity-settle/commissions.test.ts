@@ -28,14 +28,24 @@ const loss = { ...profitBase, clientPrice: 10_000 }
 describe('what a conference distributes', () => {
   it('goes by shares and fixed amounts; a paid member has none to come', () =>
     expect(computeCommissionOverview(basis)).toEqual({
-      ...{ totalProfit: 22_000, profitRate: 0.3, distributableProfit: 6600, totalRatio: 0.7 },
-      ...{ configurationValid: true, validationMessage: '分成比例配置合理' },
-      ...{ estimatedTotal: 6120, paidTotal: 1980, pendingTotal: 4140, remainingProfit: 480, unpaidCount: 2 },
+      totalProfit: 22_000,
+      profitRate: 0.3,
+      distributableProfit: 6600,
+      totalRatio: 0.7,
+      configurationValid: true,
+      validationMessage: '分成比例配置合理',
+      estimatedTotal: 6120,
+      paidTotal: 1980,
+      pendingTotal: 4140,
+      remainingProfit: 480,
+      unpaidCount: 2,
     }))
 
   it('is nothing but the fixed amounts in a loss', () =>
     expect(computeCommissionOverview({ ...basis, profitBase: loss })).toMatchObject({
-      ...{ totalProfit: -18_000, estimatedTotal: 1500, remainingProfit: -1500 },
+      totalProfit: -18_000,
+      estimatedTotal: 1500,
+      remainingProfit: -1500,
       validationMessage: '本场会议当前为亏损状态，按比例提成金额为 0',
     }))
 
@@ -82,7 +92,10 @@ it.each([
 
 describe('a payment', () => {
   const terms = (overview = computeCommissionOverview(basis)) => ({
-    ...{ activityId: '7', overview, paymentMethod: 'cash', remarks: '结题' },
+    activityId: '7',
+    overview,
+    paymentMethod: 'cash',
+    remarks: '结题',
   })
   const inLoss = terms(computeCommissionOverview({ ...basis, profitBase: loss }))
 
@@ -128,7 +141,12 @@ it('a rule is saved into the record as it is, with its grants', () => {
   const record = { id: 1, activityId: 7, rate: 30, status: 0, better: null, workPlace: '控台', mobile: '139' }
   const grants = { menuIds: [301], moduleCodes: [], permCodes: [] }
   expect(commissionRoleUpdate(record, { workPlace: '主会场' }, grants)).toEqual({
-    ...{ id: 1, activityId: 7, rate: 30, status: 0, better: null, workPlace: '主会场' },
+    id: 1,
+    activityId: 7,
+    rate: 30,
+    status: 0,
+    better: null,
+    workPlace: '主会场',
     permissionMenuIds: [301],
   })
   expect(() => commissionRoleUpdate(record, {}, { msg: 'success' })).toThrow('未读到现有授权')

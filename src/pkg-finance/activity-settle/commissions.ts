@@ -53,7 +53,12 @@ export function computeCommissionOverview({ profitBase, profitRate, roles, payme
   const configurationValid = totalRatio <= 1
   const estimatedTotal = dueTo(staff)
   return {
-    ...{ totalProfit, profitRate, distributableProfit, totalRatio, configurationValid, estimatedTotal },
+    totalProfit,
+    profitRate,
+    distributableProfit,
+    totalRatio,
+    configurationValid,
+    estimatedTotal,
     validationMessage: !configurationValid
       ? `分成比例总和为 ${formatCommissionRate(totalRatio)}，超过 100% 上限，请调低后保存`
       : totalProfit < 0
@@ -181,13 +186,17 @@ export function qualityGateOf(summary?: Row): QualityGateState {
   if (whole < 80)
     return {
       ...passes,
-      ...{ status: 'warning', statusText: '质保待复核', tone: 'warn' },
+      status: 'warning',
+      statusText: '质保待复核',
+      tone: 'warn',
       gradeText: whole >= 75 ? '达标交付 (B)' : '瑕疵预警 (C)',
       advice: '低于 80% 优质标准，建议核对交付情况后发放',
     }
   return {
     ...passes,
-    ...{ status: 'qualified', statusText: '质量达标 · 准予核发', tone: 'ok' },
+    status: 'qualified',
+    statusText: '质量达标 · 准予核发',
+    tone: 'ok',
     gradeText: whole >= 95 ? '卓越交付 (A+)' : whole >= 85 ? '优质交付 (A)' : '达标交付 (B+)',
     advice: whole >= 95 ? '高满意度交付，建议全额核发' : '符合验收交付标准，准予全额核发',
   }
@@ -215,14 +224,24 @@ const refused = (error: string): Payment => ({ ok: false, error })
 function payeeOf(role: CommissionRole, { overview, paymentMethod, remarks }: Terms) {
   const calculatedCommission = roleCommissionAmount(role, overview.distributableProfit)
   return {
-    ...{ roleId: role.id, userId: role.userId, username: role.username, roleType: role.roleId },
-    ...{ workPlace: role.workPlace, commissionType: role.commissionType },
-    ...{ commissionRatio: role.rate, fixedAmount: role.fixedAmount },
-    ...{ calculatedCommission, actualPayment: calculatedCommission, paymentMethod, remarks },
+    roleId: role.id,
+    userId: role.userId,
+    username: role.username,
+    roleType: role.roleId,
+    workPlace: role.workPlace,
+    commissionType: role.commissionType,
+    commissionRatio: role.rate,
+    fixedAmount: role.fixedAmount,
+    calculatedCommission,
+    actualPayment: calculatedCommission,
+    paymentMethod,
+    remarks,
   }
 }
 const basisOf = ({ activityId, overview }: Terms) => ({
-  ...{ activityId, totalProfit: overview.totalProfit, distributableProfit: overview.distributableProfit },
+  activityId,
+  totalProfit: overview.totalProfit,
+  distributableProfit: overview.distributableProfit,
   profitDistributionRatio: overview.profitRate,
 })
 

@@ -11,7 +11,9 @@ import {
 const templates = [
   { id: 2, itemName: '接待', orderBy: 2, criteriaList: [{ id: 21, criteriaName: '餐饮', maxScore: 10 }] },
   {
-    ...{ templateId: 1, itemName: '', orderBy: 1 },
+    templateId: 1,
+    itemName: '',
+    orderBy: 1,
     criteriaList: [
       { criteriaId: 12, maxScore: 5, orderBy: 2, score: '' },
       { criteriaId: 11, criteriaName: '签到', maxScore: 5, orderBy: 1, score: '9', remark: ' 快 ' },
@@ -40,7 +42,11 @@ describe('the form', () => {
 
   it('counts what is rated against all that could be had', () =>
     expect(summarizeEvaluationForm(groups, scores)).toMatchObject({
-      ...{ totalScore: 5, maxTotalScore: 20, scoreRate: 0.25, unratedCount: 2, isAllRated: false },
+      totalScore: 5,
+      maxTotalScore: 20,
+      scoreRate: 0.25,
+      unratedCount: 2,
+      isAllRated: false,
       groupStats: { 2: { score: 0, maxScore: 10, ratedCount: 0, totalCount: 1 } },
     }))
 
@@ -60,11 +66,15 @@ describe('the form', () => {
     const summary = { scoreRate: 88, isCompleted: 1, totalScore: 88, maxTotalScore: 100 }
     const known = { entered: summarizeEvaluationForm(groups, scores), summary, netProfit: 1 }
     expect(headlineOf({ ...known, isEntering: true })).toMatchObject({
-      ...{ scoreRate: 0.25, grade: { code: 'C' }, quadrant: { key: 'pending' } },
+      scoreRate: 0.25,
+      grade: { code: 'C' },
+      quadrant: { key: 'pending' },
       progress: { done: 1, all: 3, percent: 33 },
     })
     expect(headlineOf({ ...known, isEntering: false })).toMatchObject({
-      ...{ scoreRate: 0.88, grade: { code: 'A' }, quadrant: { key: 'benchmark' } },
+      scoreRate: 0.88,
+      grade: { code: 'A' },
+      quadrant: { key: 'benchmark' },
     })
     expect(headlineOf({ isEntering: true })).toMatchObject({ hasScore: false, grade: { code: 'PENDING' } })
   })

@@ -106,8 +106,12 @@ export function summarizeEvaluationForm(groups: EvaluationFormGroup[], scores: E
   const { score, maxScore, ratedCount, totalCount } = sumUp(criteriaOf(groups), scores)
   const scoreRate = maxScore && normalizeRate(score / maxScore)
   return {
-    ...{ totalScore: score, maxTotalScore: maxScore, scoreRate },
-    ...{ ratedCount, totalCriteriaCount: totalCount, unratedCount: totalCount - ratedCount },
+    totalScore: score,
+    maxTotalScore: maxScore,
+    scoreRate,
+    ratedCount,
+    totalCriteriaCount: totalCount,
+    unratedCount: totalCount - ratedCount,
     isAllRated: totalCount > 0 && ratedCount === totalCount,
     grade: deliveryGradeOf(scoreRate, ratedCount > 0),
     groupStats: Object.fromEntries(
@@ -212,7 +216,10 @@ export function headlineOf({ entered, isEntering, form, report, summary = {}, ne
     ? { done: entered.ratedCount, all: entered.totalCriteriaCount }
     : (form?.progress ?? { done: undefined, all: undefined })
   return {
-    ...{ hasScore, totalScore: total, maxTotalScore: most, scoreRate },
+    hasScore,
+    totalScore: total,
+    maxTotalScore: most,
+    scoreRate,
     grade: deliveryGradeOf(scoreRate, hasScore),
     quadrant:
       netProfit === undefined ? undefined : evaluationQuadrantOf({ isCompleted, scoreRate, netProfit }),

@@ -17,9 +17,16 @@ const invoiceLogs = [
 describe('the totals of a ledger', () => {
   it('are its own without the server’s sums', () =>
     expect(computeSettleLedgerTotals({ sheets, invoiceLogs, analysis: [] })).toEqual({
-      ...{ totalReceivable: 1000, totalReceived: 997, collectionRate: 99, totalExpense: 600 },
-      ...{ clientPrice: 650, servicePrice: 200, grossProfit: 400, basicProfit: 400 },
-      ...{ taxNetImpact: 7, profitWithTax: 407 },
+      totalReceivable: 1000,
+      totalReceived: 997,
+      collectionRate: 99,
+      totalExpense: 600,
+      clientPrice: 650,
+      servicePrice: 200,
+      grossProfit: 400,
+      basicProfit: 400,
+      taxNetImpact: 7,
+      profitWithTax: 407,
     }))
 
   it.each([

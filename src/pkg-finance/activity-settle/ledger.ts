@@ -50,8 +50,15 @@ export function computeSettleLedgerTotals({ sheets, invoiceLogs, analysis }: Led
   /** Before taxes: what quality is set against */
   const basicProfit = isThroughCosts ? round2(clientPrice - totalExpense + servicePrice) : grossProfit
   return {
-    ...{ totalReceivable, totalReceived, totalExpense, clientPrice, servicePrice },
-    ...{ grossProfit, taxNetImpact, basicProfit, profitWithTax: round2(basicProfit + taxNetImpact) },
+    totalReceivable,
+    totalReceived,
+    totalExpense,
+    clientPrice,
+    servicePrice,
+    grossProfit,
+    taxNetImpact,
+    basicProfit,
+    profitWithTax: round2(basicProfit + taxNetImpact),
     collectionRate: totalReceivable > 0 ? settledPercent(totalReceived, totalReceivable) : 0,
   }
 }

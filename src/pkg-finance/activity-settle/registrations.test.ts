@@ -37,7 +37,8 @@ it('pays more than is open, if that is meant', () => {
 it('proposes what is left to invoice, or all of it', () => {
   expect(makeInvoice(sheet({ arriveInvoice: 300 }))).toMatchObject({ price: '700', taxRate: '6' })
   expect(makeInvoice(sheet({ arriveInvoice: 1000, invoiceType: 1, taxRate: 13 }))).toMatchObject({
-    ...{ price: '1000', taxRate: '13' },
+    price: '1000',
+    taxRate: '13',
   })
   // A colleague has registered the rest while the form was open
   expect(makeInvoice(sheet({ arriveInvoice: 1000, invoiceStatus: 2 })).price).toBe('')

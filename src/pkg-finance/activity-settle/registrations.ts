@@ -31,7 +31,8 @@ export function makePayment(sheet: ActivitySettle, banks: Banks) {
   return {
     price: open > 0 ? String(open) : '',
     priceBankId: !banks.length || banks.some(({ id }) => id === own) ? own : '',
-    ...{ payDate: formatDay(), remarks: '' },
+    payDate: formatDay(),
+    remarks: '',
   }
 }
 export type PaymentForm = ReturnType<typeof makePayment>
@@ -65,8 +66,12 @@ export const paymentBody = (
   { price, priceBankId, payDate, remarks }: PaymentForm,
   sheet: ActivitySettle,
 ) => ({
-  ...{ id: sheet.id, price: readYuan(price), priceBankId: priceBankId || undefined },
-  ...{ payTime: dayOf(payDate), remarks: remarks.trim(), type: sheet.type },
+  id: sheet.id,
+  price: readYuan(price),
+  priceBankId: priceBankId || undefined,
+  payTime: dayOf(payDate),
+  remarks: remarks.trim(),
+  type: sheet.type,
 })
 
 // ---------- Invoices ----------
@@ -77,7 +82,9 @@ const invoiceProposal = (sheet: ActivitySettle) =>
 export const makeInvoice = (sheet: ActivitySettle) => ({
   price: String(invoiceProposal(sheet)),
   ...usualKindOf(sheet),
-  ...{ number: '', payDate: formatDay(), remarks: '' },
+  number: '',
+  payDate: formatDay(),
+  remarks: '',
 })
 export type InvoiceForm = ReturnType<typeof makeInvoice>
 
@@ -98,7 +105,12 @@ export function invoiceQuestion(form: InvoiceForm, sheet: ActivitySettle): HostM
   }
 }
 export const invoiceBody = (form: InvoiceForm, sheet: ActivitySettle) => ({
-  ...{ id: sheet.id, price: readYuan(form.price), taxRate: rateOf(form) },
-  ...{ invoiceType: form.invoiceType, invoiceBillType: form.invoiceBillType },
-  ...{ number: form.number.trim(), payTime: dayOf(form.payDate), remarks: form.remarks.trim() },
+  id: sheet.id,
+  price: readYuan(form.price),
+  taxRate: rateOf(form),
+  invoiceType: form.invoiceType,
+  invoiceBillType: form.invoiceBillType,
+  number: form.number.trim(),
+  payTime: dayOf(form.payDate),
+  remarks: form.remarks.trim(),
 })

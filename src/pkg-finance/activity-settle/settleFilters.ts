@@ -35,7 +35,10 @@ export interface SettleFilters {
   keyword: string
 }
 export const allSettles: SettleFilters = {
-  ...{ typeFilter: 'all', priceStatusFilter: 'all', invoiceStatusFilter: 'all', keyword: '' },
+  typeFilter: 'all',
+  priceStatusFilter: 'all',
+  invoiceStatusFilter: 'all',
+  keyword: '',
 }
 
 type Rules<Filter extends string> = Record<Filter, (sheet: ActivitySettle) => boolean>
@@ -84,8 +87,11 @@ export function filterSettles(sheets: readonly ActivitySettle[], filters: Settle
 
 const types = { all: {}, income: { type: 1 }, expense: { type: 0 } }
 const priceStatuses = {
-  ...{ all: {}, unpaid: { priceStatus: 0 }, partial: { priceStatus: 1 } },
-  ...{ paid: { priceStatus: 2 }, cancelled: { priceStatus: 3 } },
+  all: {},
+  unpaid: { priceStatus: 0 },
+  partial: { priceStatus: 1 },
+  paid: { priceStatus: 2 },
+  cancelled: { priceStatus: 3 },
 }
 const invoiceStatuses = {
   all: {},
@@ -95,7 +101,9 @@ const invoiceStatuses = {
   none: { isInvoice: 0 },
 }
 export const buildSettleExportQuery = (activityId: string, filters: SettleFilters, appid: string) => ({
-  ...{ activityId, appid, name: filters.keyword.trim() },
+  activityId,
+  appid,
+  name: filters.keyword.trim(),
   ...types[filters.typeFilter],
   ...priceStatuses[filters.priceStatusFilter],
   ...invoiceStatuses[filters.invoiceStatusFilter],

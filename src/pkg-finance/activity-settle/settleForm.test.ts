@@ -21,18 +21,42 @@ it.each([
 it('sends a service fee as income, and no side’s partner on the other', () => {
   const both = { clientId: '1', supplierId: '2', clientPrice: '50' }
   expect(settleBody(made({ ...both, settleType: 1 }))).toMatchObject({
-    ...{ type: 1, clientPrice: 0, clientId: '1', supplierId: undefined, priceStatus: 0 },
+    type: 1,
+    clientPrice: 0,
+    clientId: '1',
+    supplierId: undefined,
+    priceStatus: 0,
   })
   expect(settleBody(made(both))).toMatchObject({ clientPrice: 50, clientId: undefined, supplierId: '2' })
   expect(settleBody(made({ isInvoice: 0, invoiceBillType: 1 }))).toMatchObject({
-    ...{ invoiceType: 0, invoiceBillType: 0, taxRate: 0, invoice: 0, invoiceStatus: 0 },
+    invoiceType: 0,
+    invoiceBillType: 0,
+    taxRate: 0,
+    invoice: 0,
+    invoiceStatus: 0,
   })
 })
 
 const stored = {
-  ...{ id: 7, type: 0, settleType: 0, name: '舞台', price: 800, clientPrice: 900, arrivePrice: 500 },
-  ...{ isInvoice: 1, invoiceType: 1, invoiceBillType: 1, taxRate: 13, invoice: 800, arriveInvoice: 800 },
-  ...{ refundPrice: 20, redInvoice: 10, priceStatus: 1, invoiceStatus: 2, supplierId: 3, remarks: '分两期' },
+  id: 7,
+  type: 0,
+  settleType: 0,
+  name: '舞台',
+  price: 800,
+  clientPrice: 900,
+  arrivePrice: 500,
+  isInvoice: 1,
+  invoiceType: 1,
+  invoiceBillType: 1,
+  taxRate: 13,
+  invoice: 800,
+  arriveInvoice: 800,
+  refundPrice: 20,
+  redInvoice: 10,
+  priceStatus: 1,
+  invoiceStatus: 2,
+  supplierId: 3,
+  remarks: '分两期',
   payTime: '2026-04-30 15:20:00',
 }
 

@@ -4,10 +4,20 @@ import type { ActivitySettle } from '../books/settleSheets.ts'
 
 /** A sheet as it's written; amounts and the rate as they were typed */
 export const makeActivitySettleForm = (type = 0) => ({
-  ...{ settleType: 0, type, name: '' },
-  ...{ priceConfigId: '', clientId: '', supplierId: '', priceBankId: '' },
-  ...{ price: '', clientPrice: '0', payDate: formatDay() },
-  ...{ isInvoice: 1, invoiceType: 1, invoiceBillType: 0, taxRate: '6' },
+  settleType: 0,
+  type,
+  name: '',
+  priceConfigId: '',
+  clientId: '',
+  supplierId: '',
+  priceBankId: '',
+  price: '',
+  clientPrice: '0',
+  payDate: formatDay(),
+  isInvoice: 1,
+  invoiceType: 1,
+  invoiceBillType: 0,
+  taxRate: '6',
   remarks: '',
 })
 export type ActivitySettleForm = ReturnType<typeof makeActivitySettleForm>
@@ -16,10 +26,20 @@ export function settleRecordToForm(sheet: ActivitySettle): ActivitySettleForm {
   const { settleType, type, name, isInvoice, invoiceType, invoiceBillType, remarks } = sheet
   const { priceConfigId, clientId, supplierId, priceBankId, price, clientPrice } = sheet
   return {
-    ...{ settleType, type: settleType || type, name, priceConfigId, clientId, supplierId, priceBankId },
-    ...{ price: String(price), clientPrice: String(clientPrice) },
+    settleType,
+    type: settleType || type,
+    name,
+    priceConfigId,
+    clientId,
+    supplierId,
+    priceBankId,
+    price: String(price),
+    clientPrice: String(clientPrice),
     payDate: splitDateTime(sheet.payTime).date || formatDay(),
-    ...{ isInvoice, invoiceType, invoiceBillType, remarks },
+    isInvoice,
+    invoiceType,
+    invoiceBillType,
+    remarks,
     // The 0 of another kind of invoice is no rate
     taxRate: hasTax(sheet) ? String(sheet.taxRate) : '6',
   }
@@ -67,8 +87,12 @@ export function settleBody(form: ActivitySettleForm, sent?: ActivitySettle) {
   const { arrivePrice = 0, arriveInvoice = 0, refundPrice = 0, redInvoice = 0 } = sent ?? {}
   return {
     id: sent?.id,
-    ...{ settleType: form.settleType, type: Number(income), name: form.name.trim(), price },
-    ...{ clientPrice: clientPriceOf(form), payTime: payTimeOf(form.payDate, sent?.payTime) },
+    settleType: form.settleType,
+    type: Number(income),
+    name: form.name.trim(),
+    price,
+    clientPrice: clientPriceOf(form),
+    payTime: payTimeOf(form.payDate, sent?.payTime),
     priceConfigId: form.priceConfigId || undefined,
     priceBankId: form.priceBankId || undefined,
     clientId: (income && form.clientId) || undefined,
@@ -77,9 +101,13 @@ export function settleBody(form: ActivitySettleForm, sent?: ActivitySettle) {
     invoiceType: form.isInvoice && form.invoiceType,
     invoiceBillType: form.isInvoice && form.invoiceBillType,
     taxRate: hasTax(form) ? round2(rateOf(form)) : 0,
-    ...{ invoice, arrivePrice, arriveInvoice },
+    invoice,
+    arrivePrice,
+    arriveInvoice,
     priceStatus: progressOf(arrivePrice, price),
     invoiceStatus: form.isInvoice ? progressOf(arriveInvoice, invoice) : 0,
-    ...{ refundPrice, redInvoice, remarks: form.remarks.trim() },
+    refundPrice,
+    redInvoice,
+    remarks: form.remarks.trim(),
   }
 }

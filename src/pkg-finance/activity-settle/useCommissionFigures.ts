@@ -69,8 +69,10 @@ export function useCommissionFigures() {
 
   const overviewOf = (some: CommissionRole[]) =>
     computeCommissionOverview({
-      ...{ profitBase: settlement.totals!, profitRate: profitRate.value },
-      ...{ roles: some, paymentLogs: logs.value },
+      profitBase: settlement.totals!,
+      profitRate: profitRate.value,
+      roles: some,
+      paymentLogs: logs.value,
     })
 
   /** Answers which of the parts have loaded. */
@@ -92,7 +94,15 @@ export function useCommissionFigures() {
   const overview = computed(() => (stored.value && settlement.totals ? overviewOf(roles.value) : undefined))
 
   return reactive({
-    ...{ percent, roles, logs, isPaid, previews, chooseScheme, overview, overviewOf, loadAnew },
+    percent,
+    roles,
+    logs,
+    isPaid,
+    previews,
+    chooseScheme,
+    overview,
+    overviewOf,
+    loadAnew,
     reload: () => reload(settlement.commissions),
     /** As a whole, for `ListState` */
     list: computed(() => {

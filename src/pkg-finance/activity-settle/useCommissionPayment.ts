@@ -49,8 +49,10 @@ export function useCommissionPayment(figures: CommissionFigures, rules: Commissi
 
   function build(): Payment {
     const terms = {
-      ...{ activityId: page.activityId, overview: figures.overview! },
-      ...{ paymentMethod: method.value, remarks: remark.value.trim() },
+      activityId: page.activityId,
+      overview: figures.overview!,
+      paymentMethod: method.value,
+      remarks: remark.value.trim(),
     }
     return isBatch.value
       ? buildDirectPayment({ ...terms, roles: figures.roles, paymentLogs: figures.logs })
@@ -129,9 +131,20 @@ export function useCommissionPayment(figures: CommissionFigures, rules: Commissi
   }
 
   return reactive({
-    ...{ payee, isBatch, role, due, amount, method, remark, busy, open, close, submit },
+    payee,
+    isBatch,
+    role,
+    due,
+    amount,
+    method,
+    remark,
+    busy,
+    open,
+    close,
+    submit,
     /** The gate asks for a word of its own */
-    ...{ overriding, proceed },
+    overriding,
+    proceed,
     ratingLabel: computed(() =>
       ['unrated', 'in_progress'].includes(figures.gate?.status ?? '') ? '立即去评分' : '修改评分',
     ),

@@ -123,7 +123,10 @@ export function useCommissionRules(figures: CommissionFigures) {
   })
 
   return reactive({
-    ...{ saveRatio, saveAll, writeRules, editor },
+    saveRatio,
+    saveAll,
+    writeRules,
+    editor,
     /** What the member in the form would get */
     editedAmount: computed(() =>
       editor.value && figures.overview && !ruleFault(editor.value)

@@ -54,7 +54,8 @@ export function useEvaluation({ page, quality, netProfit }: Settlement) {
       return {
         title: '尚有细项未打分',
         content: `当前已填 ${ratedCount}/${totalCriteriaCount} 项（${missing}）。是否先暂存已评项？`,
-        ...{ confirmText: '暂存提交', cancelText: '继续补齐' },
+        confirmText: '暂存提交',
+        cancelText: '继续补齐',
       }
     },
     async save(scores, sent) {
@@ -98,15 +99,25 @@ export function useEvaluation({ page, quality, netProfit }: Settlement) {
   }
 
   return reactive({
-    ...{ view, folded, report, form, groups, recalculate, reset },
+    view,
+    folded,
+    report,
+    form,
+    groups,
+    recalculate,
+    reset,
     fold: (templateId: string, away: boolean) =>
       void (away ? folded.add(templateId) : folded.delete(templateId)),
     /** Sums of what is entered; absent until the form has loaded, and without templates */
     entered,
     headline: computed(() =>
       headlineOf({
-        ...{ entered: entered.value, isEntering: view.value === 'form', form: form.sent },
-        ...{ report: report.value, summary: quality.value?.summary, netProfit: netProfit() },
+        entered: entered.value,
+        isEntering: view.value === 'form',
+        form: form.sent,
+        report: report.value,
+        summary: quality.value?.summary,
+        netProfit: netProfit(),
       }),
     ),
     /** Neither the form nor the summary has come yet */

@@ -86,8 +86,21 @@ function createLedger(settlement: Settlement) {
 
   return reactive({
     shown: computed(() => filterSettles(sheets.value, filters)),
-    ...{ filters, narrowed, filtered, types, widen, selection, picked, faultOf },
-    ...{ options, form, create, sheet, batch, title, download },
+    filters,
+    narrowed,
+    filtered,
+    types,
+    widen,
+    selection,
+    picked,
+    faultOf,
+    options,
+    form,
+    create,
+    sheet,
+    batch,
+    title,
+    download,
     /** What can still be invoiced on those that are ticked */
     pickedSum: computed(() =>
       round2(picked.value.reduce((sum, one) => sum + settleUninvoicedAmount(one), 0)),

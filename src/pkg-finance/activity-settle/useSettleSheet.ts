@@ -90,12 +90,16 @@ export function useSettleSheet(settlement: Settlement, { banks }: ReturnType<typ
   /** What a question spoke of */
   let seen: ActivitySettle
   const common = {
-    ...{ lock, reload, closesUnsure: () => true },
+    lock,
+    reload,
+    closesUnsure: () => true,
     unsure: '上次登记结果未确认，请先核对流水。\n',
   }
 
   const payment = useRecordForm({
-    ...{ ...common, name: '收付款登记', failed: '登记收付款失败' },
+    ...common,
+    name: '收付款登记',
+    failed: '登记收付款失败',
     toForm: () => makePayment(sheet.value!, accounts()),
     wrong: (form: PaymentForm) => paymentFault(form, accounts(), sheet.value),
     ask: (): HostModalOptions => paymentQuestion(payment.value!, (seen = sheet.value!), accounts()),
@@ -108,7 +112,9 @@ export function useSettleSheet(settlement: Settlement, { banks }: ReturnType<typ
   })
 
   const invoice = useRecordForm({
-    ...{ ...common, name: '发票登记', failed: '登记发票失败' },
+    ...common,
+    name: '发票登记',
+    failed: '登记发票失败',
     toForm: () => makeInvoice(sheet.value!),
     wrong: (form: InvoiceForm) => invoiceFault(form, sheet.value),
     ask: (): HostModalOptions => invoiceQuestion(invoice.value!, (seen = sheet.value!)),
@@ -136,7 +142,9 @@ export function useSettleSheet(settlement: Settlement, { banks }: ReturnType<typ
 
   const once = useRequestId(() => createRepeatToken(page.at), '获取提交令牌失败，请重试')
   const clientPaid = useRecordForm({
-    ...{ name: '客户付金额', lock, reload },
+    name: '客户付金额',
+    lock,
+    reload,
     load: (asked) => readSheet(asked, page.at),
     toForm: (sent?: ActivitySettle) => ({ clientPrice: String(sent?.clientPrice ?? 0) }),
     wrong: ({ clientPrice }) => (readYuan(clientPrice) >= 0 ? '' : '请输入大于等于 0 的客户付金额'),
@@ -161,12 +169,23 @@ export function useSettleSheet(settlement: Settlement, { banks }: ReturnType<typ
         content: `删除「${settleCardTitle((seen = sheet.value!))}」将同步回滚该单关联的收付款及开票流水，操作不可撤销，确定继续？`,
         confirmColor: '#dc2626',
       }),
-      ...{ failed: '删除结算单失败', lock, reload },
+      failed: '删除结算单失败',
+      lock,
+      reload,
     },
   )
 
   return reactive({
-    ...{ sheet, tab, payments, invoices, open, close },
-    ...{ payment, invoice, clientPaid, remove, busy: lock },
+    sheet,
+    tab,
+    payments,
+    invoices,
+    open,
+    close,
+    payment,
+    invoice,
+    clientPaid,
+    remove,
+    busy: lock,
   })
 }

@@ -34,8 +34,14 @@ export const evidenceOfCall = ({
 }: SysLogRecord) =>
   JSON.stringify(
     {
-      ...{ id, username, operation, method, params },
-      ...{ timeMs: time, ip, createDate: formatDateTime(createDate) },
+      id,
+      username,
+      operation,
+      method,
+      params,
+      timeMs: time,
+      ip,
+      createDate: formatDateTime(createDate),
     },
     null,
     2,

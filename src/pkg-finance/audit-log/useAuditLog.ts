@@ -79,13 +79,22 @@ function createAuditLog() {
   const list = computed(() => (mode.value === 'sys' ? calls : operations))
 
   return reactive({
-    ...{ page, mode, isAdmin, list },
-    ...{ filter, operations, opened, setDay, widen },
+    page,
+    mode,
+    isAdmin,
+    list,
+    filter,
+    operations,
+    opened,
+    setDay,
+    widen,
     /** How many of the filters that fold away are in use */
     narrowed: computed(() => [filter.operatorName, filter.startDate, filter.endDate].filter(Boolean).length),
     /** What shows was asked for by a filter or a word */
     isNarrowed: computed(() => Object.values(operations.question?.filter ?? {}).some(Boolean)),
-    ...{ account, calls, openedCall },
+    account,
+    calls,
+    openedCall,
   })
 }
 

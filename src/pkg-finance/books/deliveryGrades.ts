@@ -76,7 +76,10 @@ export function normalizeEvaluationOverview(overview: Row) {
   const evaluationRate = normalizeRate(overview.evaluationRate ?? share)
   const averageScoreRate = normalizeRate(overview.averageScoreRate)
   return {
-    ...{ totalActivities, evaluatedActivities, evaluationRate, averageScoreRate },
+    totalActivities,
+    evaluatedActivities,
+    evaluationRate,
+    averageScoreRate,
     pendingActivities: count(overview.pendingActivities, totalActivities - evaluatedActivities),
     evaluationRatePct: toRatePercent(evaluationRate),
     averageScoreRatePct: toRatePercent(averageScoreRate),

@@ -40,7 +40,8 @@ export function useBooksLock(books: () => Books, reload: () => unknown) {
       await change(activityId, reason.trim(), at)
       toastSuccess(done)
     },
-    ...{ name, closesUnsure: () => true },
+    name,
+    closesUnsure: () => true,
     reload: () => Promise.all([state.reload({ quiet: true }), reload()]),
   })
 

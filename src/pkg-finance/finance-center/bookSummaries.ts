@@ -25,8 +25,13 @@ export const locksOf = (...lists: Row[][]) =>
 // ---------- A line for each conference ----------
 
 const money = {
-  ...{ incomeTotal: 0, incomeArrive: 0, incomePending: 0, expenseTotal: 0, expenseArrive: 0 },
-  ...{ uninvoicedAmount: 0, uninvoicedCount: 0 },
+  incomeTotal: 0,
+  incomeArrive: 0,
+  incomePending: 0,
+  expenseTotal: 0,
+  expenseArrive: 0,
+  uninvoicedAmount: 0,
+  uninvoicedCount: 0,
 }
 type Money = typeof money
 
@@ -42,9 +47,11 @@ function moneyOf(sheet: ActivitySettle): Partial<Money> {
   if (!isIncomeSettle(sheet)) return { expenseTotal: price, expenseArrive: arrivePrice }
   const uninvoicedAmount = uninvoicedOf(sheet)
   return {
-    ...{ incomeTotal: price, incomeArrive: arrivePrice },
+    incomeTotal: price,
+    incomeArrive: arrivePrice,
     incomePending: priceStatus === 2 || isOverSettle(sheet) ? 0 : settleOutstanding(sheet),
-    ...{ uninvoicedAmount, uninvoicedCount: Number(uninvoicedAmount > 0) },
+    uninvoicedAmount,
+    uninvoicedCount: Number(uninvoicedAmount > 0),
   }
 }
 
@@ -57,7 +64,9 @@ export function sumOfMoney(all: readonly Partial<Money>[]): Money {
 function summaryOf(activityId: string, sheets: readonly ActivitySettle[], locks?: Locks) {
   const { activityName, activityCode } = sheets[0]!
   return {
-    ...{ activityId, activityName: activityName || `会议 #${activityId}`, activityCode },
+    activityId,
+    activityName: activityName || `会议 #${activityId}`,
+    activityCode,
     ...sumOfMoney(sheets.map(moneyOf)),
     /** Absent while nobody knows */
     isLocked: locks && (locks.get(activityId) ?? false),

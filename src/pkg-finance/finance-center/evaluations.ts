@@ -20,8 +20,10 @@ function qualityOf(row: Row) {
     activityId,
     activityName: textOf(row.activityName) || `会议 #${activityId}`,
     ...textsOf(row, 'activityStartTime'),
-    ...{ totalScore: scoreOf(row.totalScore), maxTotalScore: scoreOf(row.maxTotalScore) },
-    ...{ scoreRate, scorePercent: toRatePercent(scoreRate) },
+    totalScore: scoreOf(row.totalScore),
+    maxTotalScore: scoreOf(row.maxTotalScore),
+    scoreRate,
+    scorePercent: toRatePercent(scoreRate),
   }
 }
 
@@ -35,7 +37,8 @@ export function toEvaluationSummary(row: Row, withMoney = true) {
     commissionPaidCount: Math.floor(countOf(row.commissionPaidCount)),
   }
   return {
-    ...{ ...quality, isCompleted },
+    ...quality,
+    isCompleted,
     money: withMoney ? money : undefined,
     isLocked: withMoney ? isClosed(row.isLocked) : undefined,
     quadrant: evaluationQuadrantOf(

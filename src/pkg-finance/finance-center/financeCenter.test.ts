@@ -118,7 +118,9 @@ it('sums bank flows: what is booked owes nothing, whatever its amounts say', () 
 describe('a transfer', () => {
   it('is open on both sides, and never below 0', () =>
     expect(transformAmounts({ price: 100, arrivePrice: 30, buyArrivePrice: 120 })).toMatchObject({
-      ...{ unpaidOut: 0, unreceivedIn: 70, pendingTotal: 70 },
+      unpaidOut: 0,
+      unreceivedIn: 70,
+      pendingTotal: 70,
     }))
 
   it.each([
@@ -158,15 +160,17 @@ describe('a transfer', () => {
       'wx1',
     )
     expect(JSON.parse(JSON.stringify(made))).toEqual({
-      ...{ priceStatus: 0, buyPriceStatus: 0, arrivePrice: 0, buyArrivePrice: 0, name: '往来收款登记' },
-      ...{
-        price: 12.35,
-        type: 1,
-        transformUnitId: '4',
-        transformDate: '2026/05/02',
-        remarks: '',
-        appid: 'wx1',
-      },
+      priceStatus: 0,
+      buyPriceStatus: 0,
+      arrivePrice: 0,
+      buyArrivePrice: 0,
+      name: '往来收款登记',
+      price: 12.35,
+      type: 1,
+      transformUnitId: '4',
+      transformDate: '2026/05/02',
+      remarks: '',
+      appid: 'wx1',
     })
     const changed = transferBody({ ...form, name: ' 垫款 ', priceText: '1' }, '9', '')
     expect(changed).toMatchObject({ id: '9', name: '垫款' })
@@ -201,7 +205,10 @@ describe('quality beside money', () => {
 
   it('is pending where no money is known', () =>
     expect(toEvaluationSummary({ isCompleted: 1, scoreRate: 0.9, netProfit: 5 }, false)).toMatchObject({
-      ...{ money: undefined, isLocked: undefined, quadrant: { key: 'pending' }, grade: { code: 'A' } },
+      money: undefined,
+      isLocked: undefined,
+      quadrant: { key: 'pending' },
+      grade: { code: 'A' },
     }))
 
   it('has places, by number or by order', () =>
@@ -220,7 +227,9 @@ describe('what conferences are scored by', () => {
     expect(criteriaList.map(({ maxScore }) => maxScore)).toEqual([20, 10, -5])
     expect([totalScore, criteriaCount]).toEqual([20, 3])
     expect(toTemplate({ criteriaCount: 5, criteriaTotalScore: 90, status: null })).toMatchObject({
-      ...{ criteriaCount: 5, totalScore: 90, status: 0 },
+      criteriaCount: 5,
+      totalScore: 90,
+      status: 0,
     })
   })
 
@@ -252,7 +261,10 @@ describe('what conferences are scored by', () => {
     const typed = { ...form, totalScoreText: '8', orderByText: '5000', criteriaList: two }
     expect(isOffSum(typed)).toBe(true)
     expect(JSON.parse(JSON.stringify(templateBody(typed)))).toEqual({
-      ...{ itemName: '现场', totalScore: 8, orderBy: 999, status: 1 },
+      itemName: '现场',
+      totalScore: 8,
+      orderBy: 999,
+      status: 1,
       criteriaList: [
         { criteriaName: '签到', maxScore: 5, orderBy: 1, status: 1 },
         { id: '4', criteriaName: '签到', maxScore: 5, orderBy: 2, status: 1 },

@@ -13,7 +13,8 @@ const toCriterion = (row: Row) => ({
   id: normalizeId(row.id) || normalizeId(row.criteriaId),
   criteriaName: textOf(row.criteriaName),
   maxScore: round2(toNumberOr(row.maxScore, 0)),
-  ...{ orderBy: orderOf(row.orderBy), status: statusOf(row) },
+  orderBy: orderOf(row.orderBy),
+  status: statusOf(row),
 })
 
 const isOn = ({ status }: { status: number }) => status === 1
@@ -33,8 +34,10 @@ export function toTemplate(row: Row) {
     id: normalizeId(row.id),
     itemName: textOf(row.itemName) || '未命名模板',
     totalScore: round2(toNumberOr(row.totalScore, criteriaTotalScore)),
-    ...{ orderBy: orderOf(row.orderBy), status: statusOf(row) },
-    ...{ criteriaCount: criteria.length || orderOf(row.criteriaCount), criteriaTotalScore },
+    orderBy: orderOf(row.orderBy),
+    status: statusOf(row),
+    criteriaCount: criteria.length || orderOf(row.criteriaCount),
+    criteriaTotalScore,
     criteriaList: criteria,
   }
 }
@@ -71,23 +74,36 @@ export interface TemplateForm {
 }
 
 export const newCriterion = (at: number, maxScoreText = '5'): CriterionForm => ({
-  ...{ id: '', criteriaName: '', maxScoreText, orderByText: String(at), status: 1 },
+  id: '',
+  criteriaName: '',
+  maxScoreText,
+  orderByText: String(at),
+  status: 1,
 })
 
 /** `count`: how many templates there are, for a new one's place */
 export function toTemplateForm(template?: EvaluationTemplate, count = 0): TemplateForm {
   if (!template)
     return {
-      ...{ itemName: '', totalScoreText: '5', orderByText: String(count + 1), status: 1 },
+      itemName: '',
+      totalScoreText: '5',
+      orderByText: String(count + 1),
+      status: 1,
       criteriaList: [newCriterion(1)],
     }
   const { itemName, totalScore, orderBy, status, criteriaList } = template
   const criteria = criteriaList.map((one, at) => ({
-    ...{ id: one.id, criteriaName: one.criteriaName, status: one.status },
-    ...{ maxScoreText: formatScore(one.maxScore), orderByText: String(one.orderBy || at + 1) },
+    id: one.id,
+    criteriaName: one.criteriaName,
+    status: one.status,
+    maxScoreText: formatScore(one.maxScore),
+    orderByText: String(one.orderBy || at + 1),
   }))
   return {
-    ...{ itemName, totalScoreText: formatScore(totalScore), orderByText: String(orderBy), status },
+    itemName,
+    totalScoreText: formatScore(totalScore),
+    orderByText: String(orderBy),
+    status,
     criteriaList: criteria.length ? criteria : [newCriterion(1, formatScore(totalScore || 5))],
   }
 }

@@ -74,7 +74,12 @@ function createAccountDesk() {
   }
 
   const desk = reactive({
-    ...{ radar, ...tabs, dict, reload, changed, show },
+    radar,
+    ...tabs,
+    dict,
+    reload,
+    changed,
+    show,
     /** Absent until they are known */
     counts: computed(() => {
       const found = radar.value

@@ -66,7 +66,12 @@ export function useAllBooks(account: Account, state: RiskFilter) {
   })
 
   return reactive({
-    ...{ filter, list, locks, shown, reload, more: list.toEnd },
+    filter,
+    list,
+    locks,
+    shown,
+    reload,
+    more: list.toEnd,
     /** Nobody knows yet which books are open */
     awaitsLocks: computed(() => filter.state === 'unlocked' && !locks.value),
     sums: computed(() => sumOfMoney(shown.value)),

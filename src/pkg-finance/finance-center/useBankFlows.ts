@@ -45,7 +45,13 @@ export function useBankFlows(account: Account, state: WaterFilter) {
 
   const openedId = ref('')
   return reactive({
-    ...{ account, filter, list, banks, shown, reload, more: list.more },
+    account,
+    filter,
+    list,
+    banks,
+    shown,
+    reload,
+    more: list.more,
     figures: computed(() => figuresOfWaters(shown.value)),
     /** Filters that fold away */
     narrower: computed(() => filter.type !== '' || filter.priceBankId !== ''),

@@ -26,7 +26,10 @@ interface Entry {
 function toBank(row: Row): Entry {
   const { name, account, address } = textsOf(row, 'name', 'account', 'address')
   return {
-    ...{ id: normalizeId(row.id), name: name || '未命名账户', copy: account, copied: '银行卡号已复制' },
+    id: normalizeId(row.id),
+    name: name || '未命名账户',
+    copy: account,
+    copied: '银行卡号已复制',
     facts: [account && `账号：${account}`, address && `开户行：${address}`],
     words: [name, account, address],
   }
@@ -40,7 +43,11 @@ function toUnit(row: Row): Entry {
   const { name, createOn } = textsOf(row, 'name', 'createOn')
   const id = normalizeId(row.id)
   return {
-    ...{ id, name: name || '未命名单位', copy: name, copied: '单位名称已复制', words: [name, id] },
+    id,
+    name: name || '未命名单位',
+    copy: name,
+    copied: '单位名称已复制',
+    words: [name, id],
     facts: [createOn && `建档：${formatDateTime(createOn)}`],
   }
 }
@@ -67,7 +74,11 @@ export function useDictionary(account: Account, opened: boolean) {
   const has = (...texts: string[]) => texts.join(' ').toLowerCase().includes(key.value.toLowerCase())
 
   return reactive({
-    ...{ opened: ref(opened), tab, key, lists, templates },
+    opened: ref(opened),
+    tab,
+    key,
+    lists,
+    templates,
     entries: computed(() =>
       tab.value === 'template' ? [] : (lists[tab.value].value ?? []).filter(({ words }) => has(...words)),
     ),

@@ -77,7 +77,15 @@ export function useEvaluations(account: Account) {
   }
 
   return reactive({
-    ...{ account, filter, showsAll, list, overview, typed, search, widen, more: list.more },
+    account,
+    filter,
+    showsAll,
+    list,
+    overview,
+    typed,
+    search,
+    widen,
+    more: list.more,
     shown: computed(() =>
       list.rows.filter(({ quadrant }) => filter.quadrant === 'all' || quadrant.key === filter.quadrant),
     ),

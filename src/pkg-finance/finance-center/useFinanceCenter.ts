@@ -32,7 +32,8 @@ function createFinanceCenter() {
     at: computed(() => (page.activityId ? page.at : auth.activeAppid || 'ALL')),
     tab: ref(first),
     /** What an account's desk begins with */
-    ...{ filters, openDict },
+    filters,
+    openDict,
     desk,
     about: computed(() =>
       page.activityId

@@ -52,11 +52,14 @@ export function usePayment(
       toastSuccess(type.value ? '收款已入账' : '付款已入账')
     },
     closesUnsure: () => true,
-    ...{ failed: '收付款登记失败', reload: changed },
+    failed: '收付款登记失败',
+    reload: changed,
   })
 
   return reactive({
-    ...{ type, form, banks },
+    type,
+    form,
+    banks,
     open(transfer: PriceTransform, kind: 0 | 1) {
       type.value = kind
       at.value = transfer.appid || account.at

@@ -58,7 +58,8 @@ export function useTemplates() {
         content: `确定删除「${itemName}」及其下属细项？如该模板曾用于历史会议打分，建议优先使用停用开关而非物理删除。`,
         tone: 'danger',
       }),
-      ...{ failed: '评价模板删除失败', ...write },
+      failed: '评价模板删除失败',
+      ...write,
     },
   )
 
@@ -88,7 +89,10 @@ export function useTemplates() {
   })
 
   return reactive({
-    ...{ list, turn, remove, form },
+    list,
+    turn,
+    remove,
+    form,
     summary: computed(() => {
       const on = (list.value ?? []).filter(({ status }) => status)
       const total = round2(on.reduce((sum, { totalScore }) => sum + totalScore, 0))

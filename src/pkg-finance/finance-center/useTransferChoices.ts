@@ -48,7 +48,11 @@ export function useTransferChoices(account: Account, at: () => string, choose: (
   )
 
   return reactive({
-    ...{ units, banks, activities, newUnit, addUnit },
+    units,
+    banks,
+    activities,
+    newUnit,
+    addUnit,
     load() {
       Object.assign(newUnit, { opened: false, name: '' })
       for (const list of [banks, activities]) void list.reload({ quiet: true })

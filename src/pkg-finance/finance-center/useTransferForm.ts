@@ -77,7 +77,10 @@ export function useTransferForm(
   }
 
   return reactive({
-    ...{ form, choices, add, edit },
+    form,
+    choices,
+    add,
+    edit,
     /** With what the transfer names already */
     options: computed(() => {
       const { transformUnitId, priceBankId, activityId } = form.value ?? {}

@@ -46,7 +46,9 @@ export function useTransfers(account: Account, state: TransformFilter) {
     const sum = (field: keyof (typeof amounts)[number]) =>
       round2(amounts.reduce((total, one) => total + one[field], 0))
     return {
-      ...{ total: sum('total'), paidOut: sum('paidOut'), receivedIn: sum('receivedIn') },
+      total: sum('total'),
+      paidOut: sum('paidOut'),
+      receivedIn: sum('receivedIn'),
       pendingTotal: sum('pendingTotal'),
       openCount: shown.value.filter((one) => !isTransformSettled(one)).length,
     }
@@ -71,7 +73,16 @@ export function useTransfers(account: Account, state: TransformFilter) {
   }
 
   return reactive({
-    ...{ account, filter, list, units, shown, figures, reload, more: list.more, openedId, opened },
+    account,
+    filter,
+    list,
+    units,
+    shown,
+    figures,
+    reload,
+    more: list.more,
+    openedId,
+    opened,
     narrowed: computed(() => JSON.stringify(filter) !== JSON.stringify(everything)),
     widen: () => Object.assign(filter, everything),
     payment: usePayment(account, read, changed),

@@ -18,7 +18,9 @@ import type { Account } from './useFinanceCenter.ts'
 
 /** What is written when a suggestion is confirmed */
 const contentOf = ({ activitySettleId, activityId, matchAmount }: PriceWaterMatch) => ({
-  ...{ activitySettleId, activityId: activityId || undefined, matchAmount: matchAmount || undefined },
+  activitySettleId,
+  activityId: activityId || undefined,
+  matchAmount: matchAmount || undefined,
 })
 
 /** What a bank flow is booked on, and what the server suggests for the rest. */
@@ -69,7 +71,8 @@ export function useWaterMatch(flow: () => PriceWater, account: Account, close: (
         confirmText: '确认核销',
       }),
       failed: '核销失败，请稍后重试',
-      ...{ reload: account.changed, refused: account.changed },
+      reload: account.changed,
+      refused: account.changed,
     },
   )
 

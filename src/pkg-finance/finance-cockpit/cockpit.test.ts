@@ -91,7 +91,11 @@ it('reads the dashboard under either name, with or without an overview', () => {
   expect(
     toDashboard({ periodPaidAmount: 5, weekPlaceCount: '2', risks: [risk, {}], trends: 'none' }),
   ).toMatchObject({
-    ...{ paid: 5, liveHalls: 2, weekApplyUsers: 0, days: [], accounts: [] },
+    paid: 5,
+    liveHalls: 2,
+    weekApplyUsers: 0,
+    days: [],
+    accounts: [],
     risks: [{ title: '运营预警', level: { label: '紧急' } }, { level: { label: '关注' } }],
   })
   expect(toDashboard({ overview: { weekPaidAmount: 0, totalPaidAmount: 9 } }).paid).toBe(0)

@@ -65,20 +65,36 @@ interface RadarAction {
 }
 export const financeRadarActions: readonly RadarAction[] = [
   {
-    ...{ key: 'pendingReceivable', label: '待催缴尾款', amount: '应收差额', tone: 'bad' },
-    ...{ more: '去催缴尾款', at: { tab: 'settle', preset: 'unpaid' } },
+    key: 'pendingReceivable',
+    label: '待催缴尾款',
+    amount: '应收差额',
+    tone: 'bad',
+    more: '去催缴尾款',
+    at: { tab: 'settle', preset: 'unpaid' },
   },
   {
-    ...{ key: 'pendingInvoice', label: '款到待开票', amount: '待开额', tone: 'blue' },
-    ...{ more: '去查待开票', at: { tab: 'settle', preset: 'invoice' } },
+    key: 'pendingInvoice',
+    label: '款到待开票',
+    amount: '待开额',
+    tone: 'blue',
+    more: '去查待开票',
+    at: { tab: 'settle', preset: 'invoice' },
   },
   {
-    ...{ key: 'unmatchedWater', label: '待比对流水', amount: '待认领', tone: 'due' },
-    ...{ more: '去核销流水', at: { tab: 'water', preset: 'unmatched' } },
+    key: 'unmatchedWater',
+    label: '待比对流水',
+    amount: '待认领',
+    tone: 'due',
+    more: '去核销流水',
+    at: { tab: 'water', preset: 'unmatched' },
   },
   {
-    ...{ key: 'pendingTransform', label: '未结往来款', amount: '未结额', tone: 'due' },
-    ...{ more: '查往来待办', at: { tab: 'transform', preset: 'unsettled' } },
+    key: 'pendingTransform',
+    label: '未结往来款',
+    amount: '未结额',
+    tone: 'due',
+    more: '查往来待办',
+    at: { tab: 'transform', preset: 'unsettled' },
   },
 ]
 
@@ -154,15 +170,24 @@ export function financeHealthDimensions(figures: Figures): FinanceHealthDimensio
   const delivery = deliveryOf(figures, kpi && mean([arrive!, profit!]))
   return [
     {
-      ...{ key: 'arrive', label: '回款健康度', score: arrive },
-      ...{ desc: kpi ? `回款率 ${rateText(kpi.arriveRate)}` : '', tone: toneOf(arrive ?? 0, 80, 50, 'warn') },
+      key: 'arrive',
+      label: '回款健康度',
+      score: arrive,
+      desc: kpi ? `回款率 ${rateText(kpi.arriveRate)}` : '',
+      tone: toneOf(arrive ?? 0, 80, 50, 'warn'),
     },
     {
-      ...{ key: 'profit', label: '盈利能力', score: profit },
-      ...{ desc: kpi ? `净利率 ${rateText(margin)}` : '', tone: toneOf(margin, 15, 0, 'danger') },
+      key: 'profit',
+      label: '盈利能力',
+      score: profit,
+      desc: kpi ? `净利率 ${rateText(margin)}` : '',
+      tone: toneOf(margin, 15, 0, 'danger'),
     },
     {
-      ...{ key: 'risk', label: '风控洁净度', score: risk, desc: radar ? `待办 ${todo} 项` : '扫描中' },
+      key: 'risk',
+      label: '风控洁净度',
+      score: risk,
+      desc: radar ? `待办 ${todo} 项` : '扫描中',
       tone: (risk ?? 0) >= 80 ? 'ok' : (risk ?? 0) >= 55 ? 'warn' : 'danger',
     },
     { key: 'delivery', label: '交付质量分', ...delivery, tone: toneOf(delivery.score ?? 0, 80, 60, 'warn') },
@@ -229,7 +254,8 @@ function toActiveActivity(row: Row) {
 }
 
 const toLiveHall = (row: Row) => ({
-  ...{ name: textOf(row.name) || '直播会场', isStreaming: !!row.isStreaming },
+  name: textOf(row.name) || '直播会场',
+  isStreaming: !!row.isStreaming,
   activityName: textOf(row.activityName) || '-',
   ...figuresOf(row, 'realityOnline', 'maxViewerCount', 'totalTrafficGb'),
 })

@@ -109,14 +109,28 @@ function createCockpit() {
     push(addressOf('pkg-finance/finance-center/index', query))
 
   return reactive({
-    ...{ page, kpi, radar, evaluation, months, trends, recent, period, dashboard },
-    ...{ all, reload, openBooks, openCenter },
+    page,
+    kpi,
+    radar,
+    evaluation,
+    months,
+    trends,
+    recent,
+    period,
+    dashboard,
+    all,
+    reload,
+    openBooks,
+    openCenter,
     reloading: computed(() => loads.some((load) => load.reloading)),
     /** Some figures of the account are still dashes, since loading them failed */
     incomplete: computed(() => [kpi, radar, evaluation].some(({ state }) => state === 'failed')),
     health: computed(() =>
       financeHealthDimensions({
-        ...{ kpi: kpi.value, radar: radar.value, evaluation: evaluation.value, recent: recent.value },
+        kpi: kpi.value,
+        radar: radar.value,
+        evaluation: evaluation.value,
+        recent: recent.value,
       }),
     ),
   })

@@ -17,8 +17,12 @@ export type CompanyField = (typeof ofCompany)[number]
 
 const [company, person] = invoiceTitleTypeOptions.map(({ value }) => value) as [string, string]
 const spellings: Record<string, string> = {
-  ...{ '': company, 企业单位: company, 企事业单位: company },
-  ...{ '个人/非企业': person, '个人/非企事业单位': person, 个人: person },
+  '': company,
+  企业单位: company,
+  企事业单位: company,
+  '个人/非企业': person,
+  '个人/非企事业单位': person,
+  个人: person,
 }
 
 export const toRequestForm = (sent: InvoiceRequest) => ({

@@ -77,7 +77,9 @@ it('changes what differs from a registration, and never empties a name', () => {
   const known = toRequest({ id: 9, activityUserId: 7, invoiceName: '医院', invoiceCode: '1A' })
   const shown = completeFrom([known])(order(sent))
   expect(changesIn({ ...toRequestForm(shown), contact: ' ', mobile: '137' }, shown)).toEqual({
-    ...{ mobile: '137', invoiceName: '医院', invoiceCode: '1A' },
+    mobile: '137',
+    invoiceName: '医院',
+    invoiceCode: '1A',
   })
 })
 

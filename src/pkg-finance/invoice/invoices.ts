@@ -62,7 +62,9 @@ export function tallyOf(orders: readonly InvoiceRequest[]) {
   const wanted = orders.filter(needsInvoice)
   const done = wanted.filter(({ isIssued }) => isIssued).length
   return {
-    ...{ all: wanted.length, pending: wanted.length - done, done },
+    all: wanted.length,
+    pending: wanted.length - done,
+    done,
     special: wanted.filter(isSpecial).length,
   }
 }

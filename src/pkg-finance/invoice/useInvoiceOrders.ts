@@ -57,7 +57,8 @@ export function useInvoiceOrders(page: PageState, pool: InvoicePool, changed: ()
   const write = { lock, reload: changed }
 
   const request = useInvoiceRequest(page, {
-    ...{ ...write, title: '编辑报名开票抬头' },
+    ...write,
+    title: '编辑报名开票抬头',
     async search(keyword) {
       const found = await readAll(
         (at) => loadPage(at, { keyword }),
@@ -90,7 +91,9 @@ export function useInvoiceOrders(page: PageState, pool: InvoicePool, changed: ()
       await uploadActivityUserInvoice({ id, invoiceFileUrl: url, invoiceFileName: name }, page.at)
       toastSuccess('电子发票已绑定')
     },
-    ...{ failed: '绑定电子发票失败', cut: 32, reload: changed },
+    failed: '绑定电子发票失败',
+    cut: 32,
+    reload: changed,
   })
   function upload(order: InvoiceRequest) {
     if (!order.activityUserId) return toastWarning('缺少参会用户ID，无法上传电子发票')
@@ -117,7 +120,16 @@ export function useInvoiceOrders(page: PageState, pool: InvoicePool, changed: ()
 
   return reactive({
     ...useKeyword(filter, list.reload),
-    ...{ ...sums, filter, list, rows, counts, request, library, upload, open, choose },
+    ...sums,
+    filter,
+    list,
+    rows,
+    counts,
+    request,
+    library,
+    upload,
+    open,
+    choose,
     uploading: computed(() => (file.busy ? uploadingTo.value : '')),
     reload: (how?: { quiet: boolean }) => Promise.all([counts.reload({ quiet: true }), list.reload(how)]),
   })

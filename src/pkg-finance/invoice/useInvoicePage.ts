@@ -11,7 +11,8 @@ const tabs = ['apply', 'collect', 'titles'] as const
 /** Who gets which invoice: registrations, the pool of what attendees left, the library of titles. */
 function createInvoicePage() {
   const page = usePage({
-    ...{ start: load, pull: reload },
+    start: load,
+    pull: reload,
     reachBottom: () => ({ apply: orders, collect: pool, titles })[tab.value].list.more(),
   })
   const tab = ref(tabs.find((one) => one === page.query.tab) ?? 'apply')
@@ -40,7 +41,13 @@ function createInvoicePage() {
   const code = ref(false)
 
   return reactive({
-    ...{ page, tab, orders, pool, titles, reload, code },
+    page,
+    tab,
+    orders,
+    pool,
+    titles,
+    reload,
+    code,
     reloading: computed(() => ({ apply: orders, collect: pool, titles })[tab.value].list.reloading),
   })
 }

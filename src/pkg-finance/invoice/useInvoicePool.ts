@@ -30,8 +30,12 @@ export type PoolFilter = (typeof poolFilters)[number]['value']
 const toStats = (row: Row) => {
   const [all, need] = [countOf(row.totalCount), countOf(row.needInvoiceCount)]
   return {
-    ...{ all, need, none: Math.max(0, all - need), special: countOf(row.specialInvoiceCount) },
-    ...{ linked: countOf(row.appliedCount), alone: countOf(row.unappliedCount) },
+    all,
+    need,
+    none: Math.max(0, all - need),
+    special: countOf(row.specialInvoiceCount),
+    linked: countOf(row.appliedCount),
+    alone: countOf(row.unappliedCount),
   }
 }
 
@@ -73,7 +77,8 @@ export function useInvoicePool(page: PageState, changed: () => unknown) {
   const write = { lock, reload: changed }
 
   const request = useInvoiceRequest(page, {
-    ...{ ...write, title: '编辑/修正开票资料' },
+    ...write,
+    title: '编辑/修正开票资料',
     search,
     async save(form, { id }) {
       await updateInvoiceCollect({ id, activityId: page.activityId, ...toBody(form) }, page.at)
@@ -96,7 +101,8 @@ export function useInvoicePool(page: PageState, changed: () => unknown) {
           '将把本场有效报名单中已填写的发票抬头与税号同步补齐到独立收集池（已有完整抬头记录不会被覆盖），确认继续？',
         confirmText: '立即同步',
       }),
-      ...{ ...write, failed: '同步开票信息失败' },
+      ...write,
+      failed: '同步开票信息失败',
     },
   )
 
@@ -109,9 +115,11 @@ export function useInvoicePool(page: PageState, changed: () => unknown) {
       ask: ({ invoiceName, contact }) => ({
         title: '删除发票收集记录',
         content: `确定要删除「${invoiceName || contact || '该条登记记录'}」的独立收集记录吗？删除后无法恢复。`,
-        ...{ tone: 'danger', confirmText: '确认删除' },
+        tone: 'danger',
+        confirmText: '确认删除',
       }),
-      ...{ ...write, failed: '删除记录失败' },
+      ...write,
+      failed: '删除记录失败',
     },
   )
 
@@ -126,7 +134,13 @@ export function useInvoicePool(page: PageState, changed: () => unknown) {
 
   return reactive({
     ...useKeyword(filter, list.reload),
-    ...{ filter, list, stats, whole, request, sync, choose },
+    filter,
+    list,
+    stats,
+    whole,
+    request,
+    sync,
+    choose,
     total: computed(() => stats.value.all),
     reload: (how?: { quiet: boolean }) => Promise.all([list.reload(how), whole.reload({ quiet: true })]),
   })

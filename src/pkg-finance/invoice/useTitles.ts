@@ -27,7 +27,10 @@ export function useTitles(page: PageState) {
   const auth = useAuthStore()
   const may = (what: string) => computed(() => auth.canPerm(`invoice:invoice:${what}`))
   const rights = reactive({
-    ...{ list: may('list'), add: may('save'), edit: may('update'), remove: may('delete') },
+    list: may('list'),
+    add: may('save'),
+    edit: may('update'),
+    remove: may('delete'),
   })
 
   const header = useLoad(async () => {
@@ -109,15 +112,22 @@ export function useTitles(page: PageState) {
       ask: ({ invoiceName }) => ({
         title: '删除常用发票抬头',
         content: `确定要从抬头库删除「${invoiceName || '该抬头'}」吗？删除后前台联想将不再匹配该条记录。`,
-        ...{ tone: 'danger', confirmText: '确认删除' },
+        tone: 'danger',
+        confirmText: '确认删除',
       }),
-      ...{ ...write, failed: '删除常用抬头失败' },
+      ...write,
+      failed: '删除常用抬头失败',
     },
   )
 
   return reactive({
     ...useKeyword(filter, list.reload),
-    ...{ rights, header, list, form, edit, remove },
+    rights,
+    header,
+    list,
+    form,
+    edit,
+    remove,
     busy: lock,
     /** Absent until they are known, and for whoever may only search */
     count: computed(() => (rights.list || list.question?.name ? list.count : undefined)),

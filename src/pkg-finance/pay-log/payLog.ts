@@ -108,11 +108,16 @@ export function clearingOf(log: PayLog, today = formatDay()): Clearing {
   const { status, settleDate, settleBatchDesc, createOn } = log
   if (status !== 'SUCCESS')
     return {
-      ...{ label: status === 'PENDING' ? '待付款未清算' : '未入账', tone: 'slate' },
-      ...{ date: '-', note: '该笔交易尚未成功入账，不参与 T+1 资金清算' },
+      label: status === 'PENDING' ? '待付款未清算' : '未入账',
+      tone: 'slate',
+      date: '-',
+      note: '该笔交易尚未成功入账，不参与 T+1 资金清算',
     }
   const cleared = (label: string, tone: Tone, note: string, date = settleDate): Clearing => ({
-    ...{ label, tone, date: date || '-', note: settleBatchDesc || note },
+    label,
+    tone,
+    date: date || '-',
+    note: settleBatchDesc || note,
   })
   if (isRefund(log)) return cleared('退款批次扣减', 'slate', '原路退款将在对应清算批次中抵扣待结资金')
   if (!isOnline(log)) {

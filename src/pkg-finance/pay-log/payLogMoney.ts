@@ -42,7 +42,12 @@ function sumsOf(row: Row) {
   const net = moneyIn(row.netAmount ?? received - refunds)
   const [payments, returns] = [countOf(row.successCount), countOf(row.refundCount)]
   return {
-    ...{ received, refunds, fee, net, payments, returns },
+    received,
+    refunds,
+    fee,
+    net,
+    payments,
+    returns,
     settled: moneyIn(row.actualSettleAmount ?? net - fee),
     /** Payments that weren't given back */
     effective: countOf(row.netCount ?? payments - returns),
@@ -68,7 +73,10 @@ export const toBatch = (row: Row) => {
   const date = textOf(row.date)
   const from = textOf(row.txStartDate) || date
   return {
-    ...{ ...sumsOf(row), date, weekday: textOf(row.dayOfWeek), label: textOf(row.dayLabel) },
+    ...sumsOf(row),
+    date,
+    weekday: textOf(row.dayOfWeek),
+    label: textOf(row.dayLabel),
     settled: moneyIn(row.actualSettleAmount ?? row.netAmount),
     /** The days whose payments it holds */
     from: from.slice(0, 10),

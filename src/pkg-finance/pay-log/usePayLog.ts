@@ -37,7 +37,9 @@ import { usePayLogExport } from './usePayLogExport.ts'
 const toConference = (row: Row) => {
   const id = normalizeId(row.id)
   return {
-    ...{ value: id, label: textOf(row.name) || `会议 #${id}`, desc: `#${id}` },
+    value: id,
+    label: textOf(row.name) || `会议 #${id}`,
+    desc: `#${id}`,
     feeRate: toNumberOr(row.feeRate, undefined),
   }
 }
@@ -49,7 +51,8 @@ function createPayLog() {
   const auth = useAuthStore()
   const page = usePage({
     currentConference: false,
-    ...{ start, pull: () => reload() },
+    start,
+    pull: () => reload(),
     show: () => reload({ quiet: true }), // a dossier may have refunded somebody, or a new day begun
     reachBottom: () => tab.value === 'list' && list.more(),
   })
@@ -208,9 +211,29 @@ function createPayLog() {
   })
 
   return reactive({
-    ...{ page, tab, filter, typed, rule, list, stats, batches, conferences, detail, exports },
-    ...{ reload, show, narrow, search, clear, setRule },
-    ...{ showPeriod, pickDay, showDays, toggleDay, isOnly, pickConference },
+    page,
+    tab,
+    filter,
+    typed,
+    rule,
+    list,
+    stats,
+    batches,
+    conferences,
+    detail,
+    exports,
+    reload,
+    show,
+    narrow,
+    search,
+    clear,
+    setRule,
+    showPeriod,
+    pickDay,
+    showDays,
+    toggleDay,
+    isOnly,
+    pickConference,
     isNarrowed: computed(() => isNarrowed(filter)),
     /** Names, mobiles and units are looked for among the newest entries, on the device */
     isLocal: computed(() => !!searchOf(filter.text).local),

@@ -71,7 +71,13 @@ export function usePayLogDetail(at: () => string, rule: ClearingRule, changed: (
   }
 
   return reactive({
-    ...{ log, trail, open, close, sync, registration, openRegistration },
+    log,
+    trail,
+    open,
+    close,
+    sync,
+    registration,
+    openRegistration,
     mayAsk: computed(() => !!log.value && !!queryOf(log.value)),
   })
 }

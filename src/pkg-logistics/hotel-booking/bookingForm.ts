@@ -59,8 +59,13 @@ export function bookingQuestion(form: BookingForm, numbers: RoomNumbers): HostMo
 export function bookingPayload(form: BookingForm, numbers: RoomNumbers) {
   const { quantity: number, priceText: _, contact, mobile, remarks, ...rest } = form
   return {
-    ...{ ...rest, number, dayNumber: nightsBetween(form.inDate, form.outDate), price: totalOf(form, true) },
-    ...{ contact: contact.trim(), mobile, remarks: remarks.trim() },
+    ...rest,
+    number,
+    dayNumber: nightsBetween(form.inDate, form.outDate),
+    price: totalOf(form, true),
+    contact: contact.trim(),
+    mobile,
+    remarks: remarks.trim(),
     status: numbers ? 1 : form.status, // only who has paid gets a room
   }
 }

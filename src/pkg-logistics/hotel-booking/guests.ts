@@ -2,8 +2,11 @@ import { textOf, type Row } from '@/services/format/record.ts'
 
 /** Somebody to book for: invited by the hotel's whitelist, or registered for the conference */
 const toGuest = (row: Row, invited: boolean) => ({
-  ...{ invited, contact: textOf(row.contact || row.username), mobile: textOf(row.mobile) },
-  ...{ unit: textOf(row.unit), remark: textOf(row.remark) },
+  invited,
+  contact: textOf(row.contact || row.username),
+  mobile: textOf(row.mobile),
+  unit: textOf(row.unit),
+  remark: textOf(row.remark),
 })
 export type HotelBookingCandidate = ReturnType<typeof toGuest>
 

@@ -79,7 +79,10 @@ function createBooking() {
       const { id: hotelActivityId, chosen } = stay.hotels
       const hotel = { hotelId: chosen?.hotelId || undefined, hotelActivityId }
       const content = {
-        ...{ activityId: page.activityId, ...hotel, ...bookingPayload(form, numbers.value), ...place },
+        activityId: page.activityId,
+        ...hotel,
+        ...bookingPayload(form, numbers.value),
+        ...place,
       }
       const create = numbers.value ? createAndAssignHotelOrder : createHotelOrder
       await once(content, (requestId) => create({ ...content, requestId }, page.at)).catch((error) => {
@@ -106,8 +109,10 @@ function createBooking() {
   usePageGuard(() => {
     if (!form.contact && !form.mobile && !form.remarks) return true
     return hostDialog.confirm({
-      ...{ title: '放弃未提交的订单', content: '已填写的内容还没有提交。' },
-      ...{ confirmText: '放弃', cancelText: '继续填写' },
+      title: '放弃未提交的订单',
+      content: '已填写的内容还没有提交。',
+      confirmText: '放弃',
+      cancelText: '继续填写',
     })
   })
 

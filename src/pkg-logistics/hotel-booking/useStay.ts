@@ -67,7 +67,16 @@ export function useStay(page: PageState, form: BookingForm) {
   }
 
   return reactive({
-    ...{ hotels, rooms, stocks, check, suggestTotal },
-    ...{ start, loadRooms, loadStocks, chooseHotel, chooseRoom, chooseDay },
+    hotels,
+    rooms,
+    stocks,
+    check,
+    suggestTotal,
+    start,
+    loadRooms,
+    loadStocks,
+    chooseHotel,
+    chooseRoom,
+    chooseDay,
   })
 }

@@ -10,8 +10,18 @@ import {
 
 const owner = { activityId: '1001', hotelActivityId: '8101', hotelId: '5501' }
 const sent = {
-  ...{ id: 8201, ...owner, name: '标准双床房', price: 360, bedPrice: 180, bedNumber: 2, status: 1 },
-  ...{ whitelistPrice: 0, isBankTransfer: 1, isCreditRequired: 1, wxPayProvider: null, tenantNote: 'kept' },
+  id: 8201,
+  ...owner,
+  name: '标准双床房',
+  price: 360,
+  bedPrice: 180,
+  bedNumber: 2,
+  status: 1,
+  whitelistPrice: 0,
+  isBankTransfer: 1,
+  isCreditRequired: 1,
+  wxPayProvider: null,
+  tenantNote: 'kept',
 }
 
 function save(change: Partial<RoomTypeForm>) {
@@ -35,9 +45,21 @@ it('makes a new one with its first days on sale', () => {
   const form = { ...toRoomTypeForm(), name: ' 江景房 ', price: '0', bedNumber: '-1', aliPayProvider: '1' }
   const made = newRoomType(form, owner)
   expect(made).toMatchObject({
-    ...{ ...owner, name: '江景房', price: 0, bedNumber: 1, orderBy: 0, status: 1, bedStatus: 0 },
-    ...{ whitelistStockMode: 0, whitelistPrice: null, whitelistStockNumber: null, stockNumber: 10 },
-    ...{ isWechatPay: 1, wxPayProvider: null, isAliPay: 0, aliPayProvider: 1 },
+    ...owner,
+    name: '江景房',
+    price: 0,
+    bedNumber: 1,
+    orderBy: 0,
+    status: 1,
+    bedStatus: 0,
+    whitelistStockMode: 0,
+    whitelistPrice: null,
+    whitelistStockNumber: null,
+    stockNumber: 10,
+    isWechatPay: 1,
+    wxPayProvider: null,
+    isAliPay: 0,
+    aliPayProvider: 1,
   })
   expect(made).not.toHaveProperty('bedPrice')
 })

@@ -12,12 +12,17 @@ export const toRoomTypeForm = (sent: Row = {}) => ({
   ...textsOf(sent, 'wxPayProvider', 'aliPayProvider', 'bankTransferNotify', 'roomRemarks', 'bedRemarks'),
   bedNumber: textOf(sent.bedNumber) || '2',
   orderBy: textOf(sent.orderBy) || '0',
-  ...{ status: flagOf(sent.status, 1), bedStatus: flagOf(sent.bedStatus) },
+  status: flagOf(sent.status, 1),
+  bedStatus: flagOf(sent.bedStatus),
   whitelistStockMode: toNumberOr(sent.whitelistStockMode, 0),
-  ...{ isWechatPay: flagOf(sent.isWechatPay, 1), isAliPay: flagOf(sent.isAliPay) },
-  ...{ isBankTransfer: flagOf(sent.isBankTransfer), isCreditRequired: flagOf(sent.isCreditRequired) },
+  isWechatPay: flagOf(sent.isWechatPay, 1),
+  isAliPay: flagOf(sent.isAliPay),
+  isBankTransfer: flagOf(sent.isBankTransfer),
+  isCreditRequired: flagOf(sent.isCreditRequired),
   /** The first days on sale; only a new one has them */
-  ...{ inDate: formatDay(), outDate: addDays(formatDay(), 3), stockNumber: '10' },
+  inDate: formatDay(),
+  outDate: addDays(formatDay(), 3),
+  stockNumber: '10',
 })
 
 export function roomTypeFault(form: RoomTypeForm, isNew: boolean): string {
@@ -38,14 +43,21 @@ const provider = (text: string) => (text ? Number(text) : null)
 function fieldsOf(form: RoomTypeForm) {
   const { status, bedStatus, whitelistStockMode, isWechatPay, isAliPay, isBankTransfer } = form
   return {
-    ...{ status, bedStatus, whitelistStockMode, isWechatPay, isAliPay, isBankTransfer },
+    status,
+    bedStatus,
+    whitelistStockMode,
+    isWechatPay,
+    isAliPay,
+    isBankTransfer,
     ...textsOf(form, 'name', 'imageUrl', 'bankTransferNotify', 'roomRemarks', 'bedRemarks'),
     bedNumber: Math.max(1, parseInt(form.bedNumber, 10) || 2),
     orderBy: Math.max(0, parseInt(form.orderBy, 10) || 0),
-    ...{ price: readAmount(form.price), bedPrice: readAmount(form.bedPrice) },
+    price: readAmount(form.price),
+    bedPrice: readAmount(form.bedPrice),
     whitelistPrice: readAmount(form.whitelistPrice),
     whitelistStockNumber: readAmount(form.whitelistStockNumber),
-    ...{ wxPayProvider: provider(form.wxPayProvider), aliPayProvider: provider(form.aliPayProvider) },
+    wxPayProvider: provider(form.wxPayProvider),
+    aliPayProvider: provider(form.aliPayProvider),
     isCreditRequired: isBankTransfer && form.isCreditRequired,
   }
 }
@@ -61,8 +73,12 @@ export function newRoomType(form: RoomTypeForm, owner: Owner) {
   const { bedPrice, ...fields } = fieldsOf(form)
   const { inDate, outDate, stockNumber } = form
   return {
-    ...{ ...owner, ...fields, ...(bedPrice !== null && { bedPrice }) },
-    ...{ inDate, outDate, stockNumber: readAmount(stockNumber) },
+    ...owner,
+    ...fields,
+    ...(bedPrice !== null && { bedPrice }),
+    inDate,
+    outDate,
+    stockNumber: readAmount(stockNumber),
   }
 }
 
@@ -70,7 +86,9 @@ export function newRoomType(form: RoomTypeForm, owner: Owner) {
 export function changedRoomType(form: RoomTypeForm, sent: Row, touched: Set<string>, owner: Owner) {
   const fields = Object.entries(fieldsOf(form)).filter(([name]) => touched.has(name))
   return {
-    ...{ ...sent, ...owner, ...Object.fromEntries(fields) },
+    ...sent,
+    ...owner,
+    ...Object.fromEntries(fields),
     ...(!form.isBankTransfer && { isCreditRequired: 0 }),
   }
 }

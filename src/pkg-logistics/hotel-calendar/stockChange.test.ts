@@ -23,9 +23,19 @@ import {
 } from './stockChange.ts'
 
 const blank: StockCell = {
-  ...{ key: '8201|2026-05-12', id: '', hotelActivityRoomId: '8201', roomName: '标准双床房' },
-  ...{ stockDate: '2026-05-12', number: 0, alreadyNumber: 0, spareNumber: 0, price: 360, bedPrice: 180 },
-  ...{ whitelistPrice: null, whitelistNumber: null, whitelistSpareNumber: 0 },
+  key: '8201|2026-05-12',
+  id: '',
+  hotelActivityRoomId: '8201',
+  roomName: '标准双床房',
+  stockDate: '2026-05-12',
+  number: 0,
+  alreadyNumber: 0,
+  spareNumber: 0,
+  price: 360,
+  bedPrice: 180,
+  whitelistPrice: null,
+  whitelistNumber: null,
+  whitelistSpareNumber: 0,
 }
 const day: StockCell = {
   ...blank,
@@ -68,8 +78,13 @@ it('sends a count only if somebody changed it, and all prices', () => {
 
 it('puts a day on sale that had nothing', () => {
   expect(send(blank, () => {})).toEqual({
-    ...{ hotelActivityRoomId: '8201', stockDate: '2026-05-12', opType: 1, number: 10 },
-    ...{ price: 360, bedPrice: 180, remark: kept.remark },
+    hotelActivityRoomId: '8201',
+    stockDate: '2026-05-12',
+    opType: 1,
+    number: 10,
+    price: 360,
+    bedPrice: 180,
+    remark: kept.remark,
   })
 })
 
@@ -83,7 +98,9 @@ it('forgets a count that nobody typed as soon as it would mean something else', 
   const stop = quickChanges.find(({ label }) => label === '余量清零止售')!
   changeQuickly(form, stop)
   expect(send(day, (other) => Object.assign(other, form))).toMatchObject({
-    ...{ opType: 4, number: 0, remark: '手机端一键止售' },
+    opType: 4,
+    number: 0,
+    remark: '手机端一键止售',
   })
   chooseOperation(form, 'add')
   expect(form).toMatchObject({ count: '', remark: '' })
@@ -133,12 +150,12 @@ it.each<[number, Partial<BatchForm>, string]>([
 it('changes the picked days alike', () => {
   const form: BatchForm = { ...newBatchForm(), count: '2', quotaOperation: 'add', whitelistNumber: '1' }
   expect(batchChange(form, [day])).toEqual({
-    ...{
-      cells: [{ hotelActivityRoomId: '8201', stockDate: '2026-05-12' }],
-      stockOpType: 'add',
-      stockNumber: 2,
-    },
-    ...{ whitelistStockOpType: 'add', whitelistNumber: 1, autoCreateIfAbsent: true },
+    cells: [{ hotelActivityRoomId: '8201', stockDate: '2026-05-12' }],
+    stockOpType: 'add',
+    stockNumber: 2,
+    whitelistStockOpType: 'add',
+    whitelistNumber: 1,
+    autoCreateIfAbsent: true,
     remark: '手机端矩阵批量调控',
   })
   form.quotaOperation = 'none'
@@ -166,8 +183,13 @@ it.each<[Partial<RangeForm>, string]>([
 
 it('says what it will do to which days, and does that', () => {
   expect(rangeChange(range)).toEqual({
-    ...{ hotelActivityRoomIds: ['8201', '8202'], startDate: '2026-05-30', endDate: '2026-06-03' },
-    ...{ stockOpType: 'set', stockNumber: 20, price: 360, autoCreateIfAbsent: true },
+    hotelActivityRoomIds: ['8201', '8202'],
+    startDate: '2026-05-30',
+    endDate: '2026-06-03',
+    stockOpType: 'set',
+    stockNumber: 20,
+    price: 360,
+    autoCreateIfAbsent: true,
     remark: '手机端区间一键铺房',
   })
   expect(rangeMeans(range, ['标准双床房', '行政大床房'])).toBe(

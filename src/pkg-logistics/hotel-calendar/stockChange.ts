@@ -63,15 +63,20 @@ export type DayForm = ReturnType<typeof toDayForm>
 export function toDayForm(cell: StockCell) {
   const count = cell.id ? formatStockNumber(cell.number) : '10'
   return {
-    ...{ operation: 'set' as StockOperation, count, filled: count, remark: '' },
+    operation: 'set' as StockOperation,
+    count,
+    filled: count,
+    remark: '',
     price: textOf(cell.price),
     bedPrice: textOf(cell.bedPrice),
     whitelistPrice: textOf(cell.whitelistPrice),
     whitelistNumber: textOf(cell.whitelistNumber),
     /** From one pool to the other */
     transfer: {
-      ...{ direction: 'normal_to_whitelist' as (typeof transferDirections)[number]['value'] },
-      ...{ all: false, amount: '1', remark: '' },
+      direction: 'normal_to_whitelist' as (typeof transferDirections)[number]['value'],
+      all: false,
+      amount: '1',
+      remark: '',
     },
   }
 }
@@ -95,7 +100,9 @@ export function dayChange(form: DayForm, cell: StockCell, touched: Set<string>) 
   const opType = isCounted ? operationOf(form.operation).day : 0
   return {
     ...(cell.id && { id: cell.id }),
-    ...{ hotelActivityRoomId: cell.hotelActivityRoomId, stockDate: cell.stockDate, opType },
+    hotelActivityRoomId: cell.hotelActivityRoomId,
+    stockDate: cell.stockDate,
+    opType,
     ...amountsOf({ ...(opType && { number: form.count }), price, bedPrice, whitelistPrice, whitelistNumber }),
     ...(whitelistNumber.trim() && { whitelistOpType: 1 }),
     remark: form.remark.trim() || '手机端单元格快调',
@@ -106,8 +113,11 @@ export const transferFault = ({ transfer: { all, amount } }: DayForm) =>
   all || Number(readAmount(amount)) > 0 ? '' : '请输入大于 0 的调拨间数'
 
 export const transferChange = ({ transfer }: DayForm, { id, hotelActivityRoomId, stockDate }: StockCell) => ({
-  ...{ id, hotelActivityRoomId, stockDate },
-  ...{ transferDirection: transfer.direction, transferAllSpare: transfer.all },
+  id,
+  hotelActivityRoomId,
+  stockDate,
+  transferDirection: transfer.direction,
+  transferAllSpare: transfer.all,
   ...(!transfer.all && { transferAmount: readAmount(transfer.amount) }),
   remark: transfer.remark.trim() || '手机端池间调拨',
 })
@@ -123,9 +133,15 @@ export const quotaOperations = [
 export type BatchForm = ReturnType<typeof newBatchForm>
 
 export const newBatchForm = () => ({
-  ...{ operation: 'add' as StockOperation, count: '', filled: '', price: '', whitelistPrice: '' },
-  ...{ quotaOperation: 'none' as (typeof quotaOperations)[number]['value'], whitelistNumber: '' },
-  ...{ autoCreateIfAbsent: true, remark: '' },
+  operation: 'add' as StockOperation,
+  count: '',
+  filled: '',
+  price: '',
+  whitelistPrice: '',
+  quotaOperation: 'none' as (typeof quotaOperations)[number]['value'],
+  whitelistNumber: '',
+  autoCreateIfAbsent: true,
+  remark: '',
 })
 
 export function batchFault(form: BatchForm, cells: number): string {
@@ -159,9 +175,16 @@ export type RangeForm = ReturnType<typeof newRangeForm>
 
 export const newRangeForm = (rooms: { id: string; price: number | null }[], startDate: string) => ({
   roomIds: rooms.map(({ id }) => id),
-  ...{ startDate, endDate: addDays(startDate, 4) },
-  ...{ operation: 'set' as StockOperation, count: '20', filled: '20', price: textOf(rooms[0]?.price) },
-  ...{ bedPrice: '', whitelistPrice: '', whitelistNumber: '', remark: '' },
+  startDate,
+  endDate: addDays(startDate, 4),
+  operation: 'set' as StockOperation,
+  count: '20',
+  filled: '20',
+  price: textOf(rooms[0]?.price),
+  bedPrice: '',
+  whitelistPrice: '',
+  whitelistNumber: '',
+  remark: '',
 })
 
 export function rangeFault(form: RangeForm): string {
@@ -179,7 +202,9 @@ export function rangeFault(form: RangeForm): string {
 export const rangeChange = (form: RangeForm) => {
   const { price, bedPrice, whitelistPrice, whitelistNumber } = form
   return {
-    ...{ hotelActivityRoomIds: form.roomIds, startDate: form.startDate, endDate: form.endDate },
+    hotelActivityRoomIds: form.roomIds,
+    startDate: form.startDate,
+    endDate: form.endDate,
     stockOpType: form.operation,
     ...amountsOf({ stockNumber: form.count, price, bedPrice, whitelistPrice, whitelistNumber }),
     ...(whitelistNumber.trim() && { whitelistStockOpType: 'set' }),

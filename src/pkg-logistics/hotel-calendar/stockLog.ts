@@ -4,8 +4,15 @@ import { normalizeId } from '@/services/format/id.ts'
 import { textOf, textsOf, type Row } from '@/services/format/record.ts'
 
 const changes: Record<string, string> = {
-  ...{ INIT: '初始化库存', SET: '设为指定数', ADD: '增加房量', SUBTRACT: '扣减房量', PRICE: '仅调整价格' },
-  ...{ OCCUPY: '下单占房', RELEASE: '取消/退款释房', TRANSFER_IN: '池间调入', TRANSFER_OUT: '池间调出' },
+  INIT: '初始化库存',
+  SET: '设为指定数',
+  ADD: '增加房量',
+  SUBTRACT: '扣减房量',
+  PRICE: '仅调整价格',
+  OCCUPY: '下单占房',
+  RELEASE: '取消/退款释房',
+  TRANSFER_IN: '池间调入',
+  TRANSFER_OUT: '池间调出',
 }
 function stockChangeLabel(code: unknown) {
   const text = textOf(code).toUpperCase()

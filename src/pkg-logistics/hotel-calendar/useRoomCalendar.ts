@@ -128,9 +128,26 @@ function createRoomCalendar() {
   )
 
   return reactive({
-    ...{ page, hotels, tab, rooms, stocks, logs, reload },
-    ...{ from, days, turn, toFirstDay, rows, selection, toggleRow, press },
-    ...{ stock, openRange: () => stock.openRange(from.value), roomType, openRoomType, removeRoom },
+    page,
+    hotels,
+    tab,
+    rooms,
+    stocks,
+    logs,
+    reload,
+    from,
+    days,
+    turn,
+    toFirstDay,
+    rows,
+    selection,
+    toggleRow,
+    press,
+    stock,
+    openRange: () => stock.openRange(from.value),
+    roomType,
+    openRoomType,
+    removeRoom,
   })
 }
 

@@ -123,7 +123,14 @@ export function useStockSheet({ page, readCell, rooms, selection, reload }: Cale
   })
 
   return reactive({
-    ...{ day, cell, tab, show, openDay, logs, batch, range },
+    day,
+    cell,
+    tab,
+    show,
+    openDay,
+    logs,
+    batch,
+    range,
     openRange: (start: string) => range.open('', newRangeForm(rooms(), start)),
   })
 }

@@ -20,7 +20,8 @@ export const toPreviewLine = (row: Row) => ({
 
 /** A guest as the hotel was told */
 export const toSnapshotItem = (row: Row) => ({
-  ...{ ...guestOf(row), orderRemarks: textOf(row.orderRemarks) },
+  ...guestOf(row),
+  orderRemarks: textOf(row.orderRemarks),
   date: dayOf(row.businessDate || row.planInDate),
 })
 
@@ -40,16 +41,23 @@ export const handoverChange = ({ type }: { type: string }) =>
   changes[type.slice(0, 3).toUpperCase()] ?? { label: type || '变更', tone: 'warn' as const }
 
 export const toSettlementItem = (row: Row) => ({
-  ...{ ...guestOf(row), id: normalizeId(row.id), resolution: textOf(row.resolution) },
-  ...{ roomNights: countOf(row.roomNights), systemAmount: toNumberOr(row.systemAmount, 0) },
-  ...{ hotelAmount: toNumberOr(row.hotelAmount, 0), differenceAmount: toNumberOr(row.differenceAmount, 0) },
+  ...guestOf(row),
+  id: normalizeId(row.id),
+  resolution: textOf(row.resolution),
+  roomNights: countOf(row.roomNights),
+  systemAmount: toNumberOr(row.systemAmount, 0),
+  hotelAmount: toNumberOr(row.hotelAmount, 0),
+  differenceAmount: toNumberOr(row.differenceAmount, 0),
   differenceType: textOf(row.differenceType),
 })
 export type SettlementItem = ReturnType<typeof toSettlementItem>
 
 const differences: Record<string, string> = {
-  ...{ NONE: '一致', AMOUNT: '金额差异', NIGHTS: '房晚差异' },
-  ...{ HOTEL_MISSING: '酒店未提供', SYSTEM_MISSING: '系统无记录' },
+  NONE: '一致',
+  AMOUNT: '金额差异',
+  NIGHTS: '房晚差异',
+  HOTEL_MISSING: '酒店未提供',
+  SYSTEM_MISSING: '系统无记录',
 }
 /** Without a bill nothing has been compared yet. */
 export const differenceLabel = ({ differenceType: type }: SettlementItem) =>

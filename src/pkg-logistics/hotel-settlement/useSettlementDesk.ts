@@ -49,10 +49,16 @@ function createSettlementDesk() {
     question: () => ({ hotelActivityId: hotels.id || undefined }),
   }
   const handovers = useLedger({
-    ...{ ...common, load: listHotelHandovers, toEntry: toHandover, steps: handoverSteps },
+    ...common,
+    load: listHotelHandovers,
+    toEntry: toHandover,
+    steps: handoverSteps,
   })
   const settlements = useLedger({
-    ...{ ...common, load: listHotelSettlements, toEntry: toSettlement, steps: settlementSteps },
+    ...common,
+    load: listHotelSettlements,
+    toEntry: toSettlement,
+    steps: settlementSteps,
   })
   /** Both: their tabs say how many there are. */
   const reload = (how?: { quiet: boolean }) =>
@@ -89,7 +95,8 @@ function createSettlementDesk() {
     },
     failed: '生成交接批次失败',
     unsure: '上次提交结果未确认，批次可能已生成；内容不变时再次提交不会重复。',
-    ...{ lock, reload: reloadAfter },
+    lock,
+    reload: reloadAfter,
   })
 
   const settlementOnce = useRequestId(() => makeRequestId('mob_st'))
@@ -111,7 +118,8 @@ function createSettlementDesk() {
       },
       failed: '生成结算单失败',
       unsure: '上次提交结果未确认，结算单可能已生成；日期不变时再次提交不会重复。\n',
-      ...{ lock, reload: reloadAfter },
+      lock,
+      reload: reloadAfter,
     },
   )
 
@@ -120,8 +128,11 @@ function createSettlementDesk() {
   const importBill = useAction(
     async ({ id }: HotelSettlement) => {
       const bill = await chooseAndUpload({
-        ...{ ...silent, url: settlementBillUrl(id), appidOverride: page.at },
-        ...{ extensions: ['xlsx', 'xls', 'csv'], allowNoUrl: true },
+        ...silent,
+        url: settlementBillUrl(id),
+        appidOverride: page.at,
+        extensions: ['xlsx', 'xls', 'csv'],
+        allowNoUrl: true,
       })
       if (!bill) return false
       toastSuccess('酒店账单已导入并自动对账')
@@ -131,8 +142,21 @@ function createSettlementDesk() {
   const download = (url: string, name: string) => downloadAndOpenFile(url, getToken(), page.at, name)
 
   return reactive({
-    ...{ page, tab, hotels, hotelId, days, preview, lock, handovers, settlements, start, reload },
-    ...{ handover, settle, importBill, download },
+    page,
+    tab,
+    hotels,
+    hotelId,
+    days,
+    preview,
+    lock,
+    handovers,
+    settlements,
+    start,
+    reload,
+    handover,
+    settle,
+    importBill,
+    download,
   })
 }
 

@@ -37,8 +37,12 @@ export function useCandidates({ page, hotels, ...shared }: Whitelist) {
   const add = useAction(
     async () => {
       const people = selection.picked.map(({ userId, contact, mobile, unit }) => ({
-        ...{ activityId: page.activityId, hotelActivityId: hotels.id, ...(userId && { userId }) },
-        ...{ contact, mobile, remark: unit },
+        activityId: page.activityId,
+        hotelActivityId: hotels.id,
+        ...(userId && { userId }),
+        contact,
+        mobile,
+        remark: unit,
       }))
       await batchSaveHotelWhitelist(people, page.at)
       toastSuccess(`已加白 ${people.length} 人`)

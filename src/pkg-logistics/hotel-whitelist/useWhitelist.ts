@@ -89,8 +89,17 @@ function createWhitelist() {
   )
 
   return reactive({
-    ...{ page, hotels, filter, list, policy, lock },
-    ...{ pasted, candidates, remove, importSheet, exportList },
+    page,
+    hotels,
+    filter,
+    list,
+    policy,
+    lock,
+    pasted,
+    candidates,
+    remove,
+    importSheet,
+    exportList,
     isFiltered: computed(() => !!filter.keyword.trim() || !!filter.bookedStatus),
   })
 }

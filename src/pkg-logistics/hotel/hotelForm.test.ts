@@ -9,16 +9,16 @@ import {
 } from './hotelForm.ts'
 
 const sent = {
-  ...{
-    id: 8101,
-    hotelId: 5501,
-    hotelName: '云杉宾馆',
-    status: 0,
-    orderBy: 2,
-    isInvoice: 1,
-    isInvoiceRequired: 1,
-  },
-  ...{ hotelLongitude: '120.1', hotelAddress: '会展路 1 号', tenantNote: 'kept' },
+  id: 8101,
+  hotelId: 5501,
+  hotelName: '云杉宾馆',
+  status: 0,
+  orderBy: 2,
+  isInvoice: 1,
+  isInvoiceRequired: 1,
+  hotelLongitude: '120.1',
+  hotelAddress: '会展路 1 号',
+  tenantNote: 'kept',
 }
 
 function save(change: Partial<HotelSettings>) {
@@ -31,15 +31,24 @@ it('sends the settings back as they came, but for what was changed; the position
   expect(save({})).toEqual(sent)
   expect(save({ hotelLongitude: '121' })).toEqual(sent)
   expect(save({ orderBy: '-5', maxNumberPerOrder: '12 间', address: ' 湖滨路 ' })).toEqual({
-    ...{ ...sent, orderBy: 0, maxNumberPerOrder: 12, address: '湖滨路' },
+    ...sent,
+    orderBy: 0,
+    maxNumberPerOrder: 12,
+    address: '湖滨路',
   })
   expect(save({ isInvoice: 0 })).toEqual({ ...sent, isInvoice: 0, isInvoiceRequired: 0 })
 })
 
 it('shows what absent settings count as', () => {
   expect(toHotelSettings()).toMatchObject({
-    ...{ status: 1, isMobile: 1, isDetail: 1, isInvoice: 0, orderBy: '0', maxNumberPerOrder: '0' },
-    ...{ invoiceTypes: '普通发票,增值税专用发票', invoiceContents: '住宿费' },
+    status: 1,
+    isMobile: 1,
+    isDetail: 1,
+    isInvoice: 0,
+    orderBy: '0',
+    maxNumberPerOrder: '0',
+    invoiceTypes: '普通发票,增值税专用发票',
+    invoiceContents: '住宿费',
   })
 })
 

@@ -38,12 +38,11 @@ export const toHotelSettings = (sent: Row = {}) => ({
   address: textOf(sent.address) || textOf(sent.hotelAddress),
   orderBy: textOf(sent.orderBy) || '0',
   maxNumberPerOrder: textOf(sent.maxNumberPerOrder) || '0',
-  ...{
-    status: flagOf(sent.status, 1),
-    isMobile: flagOf(sent.isMobile, 1),
-    isDetail: flagOf(sent.isDetail, 1),
-  },
-  ...{ isInvoice: flagOf(sent.isInvoice), isInvoiceRequired: flagOf(sent.isInvoiceRequired) },
+  status: flagOf(sent.status, 1),
+  isMobile: flagOf(sent.isMobile, 1),
+  isDetail: flagOf(sent.isDetail, 1),
+  isInvoice: flagOf(sent.isInvoice),
+  isInvoiceRequired: flagOf(sent.isInvoiceRequired),
   invoiceTypes: textOf(sent.invoiceTypes) || '普通发票,增值税专用发票',
   invoiceContents: textOf(sent.invoiceContents) || '住宿费',
 })
@@ -55,11 +54,13 @@ export function changedSettings(form: HotelSettings, sent: Row, touched: Set<str
   const fields = {
     ...form,
     ...textsOf(form, ...settingTexts, 'address', 'invoiceTypes', 'invoiceContents'),
-    ...{ orderBy: countOf(form.orderBy), maxNumberPerOrder: countOf(form.maxNumberPerOrder) },
+    orderBy: countOf(form.orderBy),
+    maxNumberPerOrder: countOf(form.maxNumberPerOrder),
   }
   const isHere = (name: string) => touched.has(name) && !placeTexts.some((other) => other === name)
   return {
-    ...{ ...sent, ...Object.fromEntries(Object.entries(fields).filter(([name]) => isHere(name))) },
+    ...sent,
+    ...Object.fromEntries(Object.entries(fields).filter(([name]) => isHere(name))),
     ...(!form.isInvoice && { isInvoiceRequired: 0 }),
   }
 }

@@ -6,7 +6,11 @@ import { textOf, textsOf, type Row } from '@/services/format/record.ts'
 /** Where a risk is dealt with */
 export type RiskTarget = 'orders' | 'pending' | 'grid' | 'assigns' | 'settle'
 const actions: Record<RiskTarget, string> = {
-  ...{ orders: '查订单', pending: '去分房', grid: '看房态', assigns: '核分房', settle: '去交接' },
+  orders: '查订单',
+  pending: '去分房',
+  grid: '看房态',
+  assigns: '核分房',
+  settle: '去交接',
 }
 
 const types: Record<string, [title: string, target: RiskTarget]> = {
@@ -46,7 +50,10 @@ export function toRisk(row: Row) {
     ...detail,
     hotelActivityId: normalizeId(Object(row.detail).hotelActivityId),
     title: title ?? (textOf(row.title) || type || '房态异常'),
-    ...{ target, action: actions[target], level: label, tone },
+    target,
+    action: actions[target],
+    level: label,
+    tone,
     reason: description || textOf(row.description) || textOf(row.message) || '请核查房态与分房明细',
     facts: joined(hotelName, roomNumber && `房号 ${roomNumber}`, contact, orderSn),
   }

@@ -4,9 +4,14 @@ import { toBookingSummary, toReconciliation } from './hotelSummary.ts'
 it('takes the first figure that is there, and the first list that holds something', () => {
   const summary = toBookingSummary(
     {
-      ...{ effectiveOrderCount: 5, paidAmount: 720, totalRoomNights: null, unpaidOrderCount: 2 },
-      ...{ hotels: { count: 1 }, byHotel: [{ name: '湖畔酒店', paidAmount: 0, totalAmount: 420 }] },
-      ...{ dates: [], byDate: [{ businessDate: '2027-03-01 00:00:00', totalRooms: 3 }] },
+      effectiveOrderCount: 5,
+      paidAmount: 720,
+      totalRoomNights: null,
+      unpaidOrderCount: 2,
+      hotels: { count: 1 },
+      byHotel: [{ name: '湖畔酒店', paidAmount: 0, totalAmount: 420 }],
+      dates: [],
+      byDate: [{ businessDate: '2027-03-01 00:00:00', totalRooms: 3 }],
     },
     { effectiveOrderCount: 0, totalRoomNights: 4 },
   )

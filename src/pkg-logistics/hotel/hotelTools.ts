@@ -8,16 +8,22 @@ export function toolsOf(desk: ReturnType<typeof useHotelPage>) {
     orders: rights.order
       ? [
           {
-            ...{ label: '批量同步支付', desc: '向支付通道核验所有待付款订单' },
-            ...{ icon: 'refresh', run: orders.batchSyncPay },
+            label: '批量同步支付',
+            desc: '向支付通道核验所有待付款订单',
+            icon: 'refresh',
+            run: orders.batchSyncPay,
           },
           {
-            ...{ label: '导出订单', desc: '按当前筛选导出订单汇总表' },
-            ...{ icon: 'download', run: () => orders.exportOrders(false) },
+            label: '导出订单',
+            desc: '按当前筛选导出订单汇总表',
+            icon: 'download',
+            run: () => orders.exportOrders(false),
           },
           {
-            ...{ label: '接送机联表', desc: '订单与接送机信息合并导出' },
-            ...{ icon: 'car', run: () => orders.exportOrders(true) },
+            label: '接送机联表',
+            desc: '订单与接送机信息合并导出',
+            icon: 'car',
+            run: () => orders.exportOrders(true),
           },
         ]
       : [],
@@ -25,8 +31,10 @@ export function toolsOf(desk: ReturnType<typeof useHotelPage>) {
     assigns: [{ label: '导出分房表', icon: 'download', run: assigns.exportAssigns }],
     grid: [
       (rights.assign || rights.stock) && {
-        ...{ label: '批量录房号段', desc: '一次录入某房型的多个房号' },
-        ...{ icon: 'plus', run: newRooms.open },
+        label: '批量录房号段',
+        desc: '一次录入某房型的多个房号',
+        icon: 'plus',
+        run: newRooms.open,
       },
       rights.assign && { label: '分房标签', icon: 'sparkles', run: tags.open },
       { label: '导出房号表', icon: 'download', run: grid.exportRooms },

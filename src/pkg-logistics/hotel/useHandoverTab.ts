@@ -85,10 +85,16 @@ const settlementSteps: Record<number, Step<HotelSettlement>> = {
 export function useHandoverTab(page: PageState, lock: Ref<boolean>, changed: () => unknown) {
   const common = { page, limit: 20, lock, changed }
   const handovers = useLedger({
-    ...{ ...common, load: listHotelHandovers, toEntry: toHandover, steps: handoverSteps },
+    ...common,
+    load: listHotelHandovers,
+    toEntry: toHandover,
+    steps: handoverSteps,
   })
   const settlements = useLedger({
-    ...{ ...common, load: listHotelSettlements, toEntry: toSettlement, steps: settlementSteps },
+    ...common,
+    load: listHotelSettlements,
+    toEntry: toSettlement,
+    steps: settlementSteps,
   })
   return reactive({
     handovers,

@@ -138,7 +138,15 @@ export function useHotelForms({ page, hotels, lock, reload: reloadDesk }: HotelD
   }
 
   return reactive({
-    ...{ adding, add, source, choose, keyword, library, chosen, locateNew },
-    ...{ settings, locateHotel },
+    adding,
+    add,
+    source,
+    choose,
+    keyword,
+    library,
+    chosen,
+    locateNew,
+    settings,
+    locateHotel,
   })
 }

@@ -71,7 +71,8 @@ export function useHotelOrder(desk: HotelDesk) {
       ask: (order) => ({
         title: '确认取消酒店订单',
         content: `确定取消「${guestOf(order)}」的订单并自动释放对应房态库存吗？`,
-        ...{ confirmText: '确认取消', tone: 'danger' },
+        confirmText: '确认取消',
+        tone: 'danger',
       }),
       failed: '取消订单失败',
     },
@@ -88,7 +89,8 @@ export function useHotelOrder(desk: HotelDesk) {
       ask: (order) => ({
         title: '危险操作：删除酒店订单',
         content: `「${guestOf(order)}」的订单 ${orderNumber(order)}：删除将释放库存、清除分房记录并物理移除该订单，仅用于测试单/错单清理。确定删除吗？`,
-        ...{ confirmText: '确认删除', tone: 'danger' },
+        confirmText: '确认删除',
+        tone: 'danger',
       }),
       failed: '删除订单失败',
       recheck() {
@@ -105,7 +107,18 @@ export function useHotelOrder(desk: HotelDesk) {
   })
 
   return reactive({
-    ...{ id, part, order, hotelName, record, assigns, events, open, close, reload, cancel, remove },
+    id,
+    part,
+    order,
+    hotelName,
+    record,
+    assigns,
+    events,
+    open,
+    close,
+    reload,
+    cancel,
+    remove,
     forms: useOrderForms(desk),
     papers: useOrderPapers(desk),
     copyNote: () =>

@@ -147,8 +147,11 @@ export function useHotelOrders({ page, hotels, lock, reload }: HotelDesk) {
       content: `入住人：${order.contact || '-'} · 订单号：${orderNumber(order)}\n拒绝后订单将恢复为已付款状态。`,
       placeholder: '请输入拒绝退款说明（如：已超过酒店免费取消截止时间）',
       initialValue: kept.id === order.id ? kept.reason : '',
-      ...{ multiline: true, required: true, requiredMsg: '请填写拒绝退款原因' },
-      ...{ confirmText: '确认拒绝退款', tone: 'danger' },
+      multiline: true,
+      required: true,
+      requiredMsg: '请填写拒绝退款原因',
+      confirmText: '确认拒绝退款',
+      tone: 'danger',
     })
     if (!reason?.trim()) return
     kept = { id: order.id, reason: reason.trim() }
@@ -170,7 +173,17 @@ export function useHotelOrders({ page, hotels, lock, reload }: HotelDesk) {
   )
 
   return reactive({
-    ...{ typed, filter, asks, list, total, search, find },
-    ...{ syncPay, batchSyncPay, refund, refuse, exportOrders },
+    typed,
+    filter,
+    asks,
+    list,
+    total,
+    search,
+    find,
+    syncPay,
+    batchSyncPay,
+    refund,
+    refuse,
+    exportOrders,
   })
 }

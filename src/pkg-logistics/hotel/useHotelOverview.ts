@@ -48,7 +48,9 @@ export function useHotelOverview({ page, hotels }: Pick<HotelDesk, 'page' | 'hot
   }, question)
 
   return reactive({
-    ...{ counts, trends, risks },
+    counts,
+    trends,
+    risks,
     /** Absent until one of them has loaded */
     riskCount: computed(() =>
       counts.value || risks.value ? Math.max(counts.value?.risks ?? 0, risks.value?.total ?? 0) : undefined,

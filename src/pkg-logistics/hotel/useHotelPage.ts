@@ -103,13 +103,19 @@ function createHotelPage() {
     else toastInfo('该订单缺少房型明细，请先查看详情')
   }
   const deeds: Record<OrderDeed, (order: HotelOrder) => unknown> = {
-    ...{ syncPay: orders.syncPay, refund: orders.refund, refuse: orders.refuse, assign: assignOrder },
+    syncPay: orders.syncPay,
+    refund: orders.refund,
+    refuse: orders.refuse,
+    assign: assignOrder,
   }
 
   const room = useRoomDetail(desk)
   const offers = {
-    ...{ forms: useHotelForms(desk), sale: useHotelSale(desk) },
-    ...{ newRooms: useNewRooms(desk), room, tags: useAssignTags(desk) },
+    forms: useHotelForms(desk),
+    sale: useHotelSale(desk),
+    newRooms: useNewRooms(desk),
+    room,
+    tags: useAssignTags(desk),
   }
 
   // ---------- Ways further ----------
@@ -172,10 +178,30 @@ function createHotelPage() {
   }
 
   return reactive({
-    ...{ page, hotels, rights, tab, roomsTab, busy: desk.lock, reload: reloadShown },
-    ...{ overview, orders, pending, assigns, grid, settling },
-    ...{ summary, bookingCode, locateOrder, showAssigns, ...offers, ...useHotelDoors(desk) },
-    ...{ showRooms, openRisk, detail, assigning, change: useRoomChange(desk) },
+    page,
+    hotels,
+    rights,
+    tab,
+    roomsTab,
+    busy: desk.lock,
+    reload: reloadShown,
+    overview,
+    orders,
+    pending,
+    assigns,
+    grid,
+    settling,
+    summary,
+    bookingCode,
+    locateOrder,
+    showAssigns,
+    ...offers,
+    ...useHotelDoors(desk),
+    showRooms,
+    openRisk,
+    detail,
+    assigning,
+    change: useRoomChange(desk),
     act: (deed: OrderDeed, order: HotelOrder) => deeds[deed](order),
     pendingCount: computed(() => pending.total ?? overview.counts.value?.pending),
   })

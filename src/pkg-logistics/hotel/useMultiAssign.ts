@@ -51,8 +51,12 @@ export function useMultiAssign(
     const { checkSex } = picker.form
     const tag = picker.form.tag.trim() || undefined
     const sleepers = items.value.map(({ orderDetailId, hotelActivityRoomId, contact, mobile }) => ({
-      ...{ orderDetailId, hotelActivityRoomId, checkSex, tag },
-      ...{ contact: contact || undefined, mobile: mobile || undefined },
+      orderDetailId,
+      hotelActivityRoomId,
+      checkSex,
+      tag,
+      contact: contact || undefined,
+      mobile: mobile || undefined,
     }))
     const numberId = picker.idOf(number)
     if (numberId) {
@@ -67,7 +71,8 @@ export function useMultiAssign(
     const body = {
       items: sleepers.map((sleeper) => ({
         ...sleeper,
-        ...{ roomNumber: [number], createMissingRoomNumbers: true },
+        roomNumber: [number],
+        createMissingRoomNumbers: true,
       })),
     }
     return once.newRoom(body, (requestId) =>
@@ -79,7 +84,11 @@ export function useMultiAssign(
     const [{ orderDetailId, hotelActivityRoomId, contact, mobile }] = items.value as [PendingAssignItem]
     const { checkSex, tag, mode } = picker.form
     const body = {
-      ...{ orderDetailId, hotelActivityRoomId, roomNumber, checkSex, tag: tag.trim() || undefined },
+      orderDetailId,
+      hotelActivityRoomId,
+      roomNumber,
+      checkSex,
+      tag: tag.trim() || undefined,
       contact: guest.contact.trim() || contact || undefined,
       mobile: guest.mobile.trim() || mobile || undefined,
       createMissingRoomNumbers: mode === 'custom',
@@ -122,13 +131,20 @@ export function useMultiAssign(
       selection.pick(false)
     },
     {
-      ...{ lock, reload, failed: '分房失败' },
+      lock,
+      reload,
+      failed: '分房失败',
       recheck: () => Promise.all([reload(), picker.rooms.reload({ quiet: true })]),
     },
   )
 
   return reactive({
-    ...{ items, together, guest, picker, open, submit },
+    items,
+    together,
+    guest,
+    picker,
+    open,
+    submit,
     close: () => void (items.value = []),
   })
 }

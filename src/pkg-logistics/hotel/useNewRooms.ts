@@ -37,7 +37,9 @@ export function useNewRooms({ page, hotels, lock, reload }: HotelDesk) {
       await saveHotelRoomNumbers(rooms, page.at)
       toastSuccess(`已批量录入 ${numbers.length} 个房号`)
     },
-    ...{ reload, lock, failed: '录入房号失败' },
+    reload,
+    lock,
+    failed: '录入房号失败',
   })
 
   const typed = computed(() => parseRoomNumbers(form.value?.text ?? ''))
@@ -48,7 +50,11 @@ export function useNewRooms({ page, hotels, lock, reload }: HotelDesk) {
     form.open()
   }
   return reactive({
-    ...{ hotelId, typeId, types, form, open },
+    hotelId,
+    typeId,
+    types,
+    form,
+    open,
     numbers: computed(() => typed.value.slice(0, MOST)),
     leftOut: computed(() => Math.max(0, typed.value.length - MOST)),
   })

@@ -50,7 +50,9 @@ export function useOrderForms({ page, lock, reload }: HotelDesk) {
     ...write,
     name: '联系信息',
     toForm: (order?: HotelOrder) => ({
-      ...{ contact: order?.contact ?? '', mobile: order?.mobile ?? '', remarks: order?.remarks ?? '' },
+      contact: order?.contact ?? '',
+      mobile: order?.mobile ?? '',
+      remarks: order?.remarks ?? '',
       syncToAssignments: true,
     }),
     wrong(form) {
@@ -59,7 +61,9 @@ export function useOrderForms({ page, lock, reload }: HotelDesk) {
     },
     async save(form, order, touched) {
       const body = {
-        ...{ orderId: order!.id, contact: form.contact.trim(), remarks: form.remarks.trim() },
+        orderId: order!.id,
+        contact: form.contact.trim(),
+        remarks: form.remarks.trim(),
         mobile: compactMobiles(form.mobile).trim(),
         // Else a new remark would give everybody in the order's rooms the same name
         syncToAssignments: form.syncToAssignments && (touched.has('contact') || touched.has('mobile')),

@@ -24,7 +24,8 @@ export function useOrderPapers({ page, reload }: HotelDesk) {
       await uploadHotelOrderInvoice({ id, invoiceFileUrl: url, invoiceFileName: name }, page.at)
       toastSuccess('电子发票已绑定')
     },
-    ...{ failed: '绑定电子发票失败', reload },
+    failed: '绑定电子发票失败',
+    reload,
   })
 
   const addVoucher = useAction(
@@ -38,7 +39,9 @@ export function useOrderPapers({ page, reload }: HotelDesk) {
   )
 
   return reactive({
-    ...{ library, invoice, addVoucher },
+    library,
+    invoice,
+    addVoucher,
     openInvoice: (order: HotelOrder) =>
       openAttachment({ url: order.invoiceFileUrl, name: invoiceNameOf(order) }, page.at),
   })

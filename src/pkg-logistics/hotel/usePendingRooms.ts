@@ -17,7 +17,10 @@ export function usePendingRooms({ page, hotels }: HotelDesk) {
   const typed = ref('')
   const keyword = ref('')
   const asks = () => ({
-    ...{ hotelActivityId: hotels.id, status: '1', drilldown: 'PENDING_ASSIGN', keyword: keyword.value },
+    hotelActivityId: hotels.id,
+    status: '1',
+    drilldown: 'PENDING_ASSIGN',
+    keyword: keyword.value,
   })
   const list = usePagedList({
     question: asks,
@@ -58,7 +61,15 @@ export function usePendingRooms({ page, hotels }: HotelDesk) {
   )
 
   return reactive({
-    ...{ typed, keyword, asks, list, items, sorted, search, find, selection },
+    typed,
+    keyword,
+    asks,
+    list,
+    items,
+    sorted,
+    search,
+    find,
+    selection,
     count,
     /** For the page's head: a search doesn't change it */
     total: computed(() => (keyword.value ? undefined : count.value)),

@@ -77,7 +77,8 @@ export function useRoomAssigns({ page, hotels, lock, reload }: HotelDesk) {
       toastSuccess('已释放房号')
     },
     {
-      ...{ lock, reload },
+      lock,
+      reload,
       ask: ({ contact, roomNumber }) => ({
         title: '释放房号确认',
         content: `确认释放「${contact || '该入住人'}」的房号（${roomNumber || '待排'}）？释放后该订单将回到待分房队列。`,

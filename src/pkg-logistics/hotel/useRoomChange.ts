@@ -52,13 +52,19 @@ export function useRoomChange({ page, lock, reload }: HotelDesk) {
         throw new Outdated(MOVED)
       }
       const change = {
-        ...{ id: one.id, hotelActivityRoomId: one.hotelActivityRoomId, roomType: one.roomType },
-        ...{ roomNumber, inDate: one.inDate, outDate: one.outDate },
+        id: one.id,
+        hotelActivityRoomId: one.hotelActivityRoomId,
+        roomType: one.roomType,
+        roomNumber,
+        inDate: one.inDate,
+        outDate: one.outDate,
         activityId: one.activityId || page.activityId,
         hotelActivityId: one.hotelActivityId || undefined,
         hotelId: one.hotelId || undefined,
-        ...{ contact: one.contact || undefined, mobile: one.mobile || undefined },
-        ...{ checkSex: true, tag: one.tag || undefined },
+        contact: one.contact || undefined,
+        mobile: one.mobile || undefined,
+        checkSex: true,
+        tag: one.tag || undefined,
       }
       try {
         await once(change, (requestId) => changeHotelRoomAssign({ ...change, requestId }, page.at))
@@ -70,7 +76,9 @@ export function useRoomChange({ page, lock, reload }: HotelDesk) {
       toastSuccess(`已换房至 ${roomNumber}`)
     },
     {
-      ...{ lock, reload, failed: '换房失败' },
+      lock,
+      reload,
+      failed: '换房失败',
       ask: () =>
         wrong()
           ? undefined
@@ -84,7 +92,12 @@ export function useRoomChange({ page, lock, reload }: HotelDesk) {
   )
 
   return reactive({
-    ...{ moved, target, rooms, isCurrent, pick, submit },
+    moved,
+    target,
+    rooms,
+    isCurrent,
+    pick,
+    submit,
     chosen: computed(() => [target.value.trim()]),
     open(one: HotelRoomAssign) {
       moved.value = one

@@ -10,17 +10,24 @@ import { dayOf } from './hotelRecords.ts'
 const statusOf = ({ status }: Row) => (status === undefined ? undefined : Number(status))
 
 export const toHandover = (row: Row) => ({
-  ...{ id: normalizeId(row.id), hotelActivityId: normalizeId(row.hotelActivityId), status: statusOf(row) },
+  id: normalizeId(row.id),
+  hotelActivityId: normalizeId(row.hotelActivityId),
+  status: statusOf(row),
   ...textsOf(row, 'hotelName', 'batchNo', 'version', 'recipientName', 'recipientMobile', 'receivedAt'),
-  ...{ startDate: dayOf(row.startDate), endDate: dayOf(row.endDate) },
+  startDate: dayOf(row.startDate),
+  endDate: dayOf(row.endDate),
 })
 export type HotelHandoverBatch = ReturnType<typeof toHandover>
 
 export const toSettlement = (row: Row) => ({
-  ...{ id: normalizeId(row.id), hotelActivityId: normalizeId(row.hotelActivityId), status: statusOf(row) },
+  id: normalizeId(row.id),
+  hotelActivityId: normalizeId(row.hotelActivityId),
+  status: statusOf(row),
   ...textsOf(row, 'hotelName', 'settlementNo', 'confirmedAt'),
-  ...{ startDate: dayOf(row.startDate), endDate: dayOf(row.endDate) },
-  ...{ systemAmount: toNumberOr(row.systemAmount, 0), hotelAmount: toNumberOr(row.hotelAmount, 0) },
+  startDate: dayOf(row.startDate),
+  endDate: dayOf(row.endDate),
+  systemAmount: toNumberOr(row.systemAmount, 0),
+  hotelAmount: toNumberOr(row.hotelAmount, 0),
   differenceAmount: toNumberOr(row.differenceAmount, 0),
 })
 export type HotelSettlement = ReturnType<typeof toSettlement>

@@ -25,10 +25,16 @@ const states: Record<string, [Occupancy, label: string]> = {
 }
 /** Where it has none, the beds tell, or the older numbers */
 const guessed: Record<Occupancy, string> = {
-  ...{ blocked: '不可用', full: '已占用', partial: '部分入住', vacant: '空闲可分' },
+  blocked: '不可用',
+  full: '已占用',
+  partial: '部分入住',
+  vacant: '空闲可分',
 }
 export const roomTones: Record<Occupancy, Tone> = {
-  ...{ vacant: 'ok', partial: 'warn', full: 'info', blocked: 'danger' },
+  vacant: 'ok',
+  partial: 'warn',
+  full: 'info',
+  blocked: 'danger',
 }
 
 function guessOccupancy(row: Row, capacity: number, occupied: number): Occupancy {
@@ -49,7 +55,8 @@ function floorOf(floor: string, number: string) {
 
 const toOccupant = (row: Row) => ({
   ...textsOf(row, 'contact', 'gender', 'tag'),
-  ...{ inDate: dayOf(row.inDate), outDate: dayOf(row.outDate) },
+  inDate: dayOf(row.inDate),
+  outDate: dayOf(row.outDate),
 })
 
 export function toRoomNumber(row: Row) {
@@ -69,7 +76,10 @@ export function toRoomNumber(row: Row) {
     roomName: textOf(row.roomName || row.roomTypeName),
     /** One of `roomStatusOptions` */
     roomStatus: textOf(row.roomStatus).toUpperCase() || 'NORMAL',
-    ...{ capacity, occupied, occupancy, occupants },
+    capacity,
+    occupied,
+    occupancy,
+    occupants,
     label: known?.[1] ?? guessed[occupancy],
     sleepers: occupants.flatMap(({ contact }) => contact || []).join('、'),
   }
@@ -91,7 +101,8 @@ export const toRoomAssign = (row: Row) => ({
   hotelActivityRoomId: normalizeId(row.hotelActivityRoomId),
   hotelActivityRoomNumberId: normalizeId(row.hotelActivityRoomNumberId),
   roomType: codeOf(row.roomType),
-  ...{ inDate: dayOf(row.inDate), outDate: dayOf(row.outDate) },
+  inDate: dayOf(row.inDate),
+  outDate: dayOf(row.outDate),
   valid: toNumberOr(row.status, 1) === 1,
 })
 export type HotelRoomAssign = ReturnType<typeof toRoomAssign>

@@ -2,10 +2,19 @@ import { joined } from '@/services/format/facts.ts'
 import { textOf, type Row } from '@/services/format/record.ts'
 
 const labels: Record<string, string> = {
-  ...{ ASSIGN: '分配房号', ASSIGNED: '分配房号', CHANGE: '更换房号', CHANGED: '更换房号' },
-  ...{ CANCEL: '释放房号', CANCELLED: '释放房号', RELEASE: '释放房号' },
-  ...{ CHECK_IN: '办理入住', CHECK_OUT: '办理退房', STATUS_CHANGE: '房态变更' },
-  ...{ LOCKED: '锁定保留', MAINTENANCE: '维修停用', NORMAL: '恢复可用' },
+  ASSIGN: '分配房号',
+  ASSIGNED: '分配房号',
+  CHANGE: '更换房号',
+  CHANGED: '更换房号',
+  CANCEL: '释放房号',
+  CANCELLED: '释放房号',
+  RELEASE: '释放房号',
+  CHECK_IN: '办理入住',
+  CHECK_OUT: '办理退房',
+  STATUS_CHANGE: '房态变更',
+  LOCKED: '锁定保留',
+  MAINTENANCE: '维修停用',
+  NORMAL: '恢复可用',
 }
 
 /** What has happened in a room or to an order, as a `TimeLine` shows it: a room's history names guests, an order's rooms. */

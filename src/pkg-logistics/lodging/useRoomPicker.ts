@@ -93,7 +93,13 @@ export function useRoomPicker(page: PageState, wish: () => RoomWish | undefined)
   }
 
   return reactive({
-    ...{ form, rooms, tags, count, fits, pick, dropTaken },
+    form,
+    rooms,
+    tags,
+    count,
+    fits,
+    pick,
+    dropTaken,
     shown: computed(() => {
       const keyword = form.keyword.trim().toLowerCase()
       const found = rooms.value?.filter(({ number }) => number.toLowerCase().includes(keyword))

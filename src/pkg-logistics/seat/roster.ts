@@ -52,8 +52,11 @@ export function summarizeRoster(rows: readonly RosterPreviewRow[]) {
   return {
     valid: valid.length,
     invalid: rows.length - valid.length,
-    ...{ matched, conflicts, queued: valid.length - matched - conflicts },
-    ...{ added, reused: valid.length - added },
+    matched,
+    conflicts,
+    queued: valid.length - matched - conflicts,
+    added,
+    reused: valid.length - added,
   }
 }
 
@@ -85,8 +88,11 @@ export function toAutoVenueForm(sent: Row = {}) {
   return {
     name: textOf(sent.name) || '主会场排座厅',
     layoutType: autoVenueLayoutOptions.find(({ value }) => value === layoutType)?.value ?? 'THEATER',
-    ...{ rows: size('rows'), cols: size('cols'), vipRows: size('vipRows') },
-    ...{ tableCount: size('tableCount'), seatsPerTable: size('seatsPerTable') },
+    rows: size('rows'),
+    cols: size('cols'),
+    vipRows: size('vipRows'),
+    tableCount: size('tableCount'),
+    seatsPerTable: size('seatsPerTable'),
   }
 }
 export type AutoVenueForm = ReturnType<typeof toAutoVenueForm>

@@ -92,8 +92,11 @@ describe('automatic seating', () => {
   it('names channels only where some were chosen', () => {
     const options = newAutoAssignOptions()
     expect(buildAutoAssignRequest('7', options, true)).toEqual({
-      ...{ venueId: '7', dryRun: true, overwriteUnlocked: false },
-      ...{ groupByUnitAndProxy: true, onlyValidApplied: true },
+      venueId: '7',
+      dryRun: true,
+      overwriteUnlocked: false,
+      groupByUnitAndProxy: true,
+      onlyValidApplied: true,
     })
     const some = { ...options, filterChannelIds: ['11'] }
     expect(buildAutoAssignRequest('7', some, false)).toMatchObject({ filterChannelIds: ['11'] })
@@ -120,13 +123,23 @@ describe('a roster', () => {
   ])
   const suggested = { name: '主会场', rows: 1, cols: 400, vipRows: 0, tableCount: 8, numberingRule: 'SNAKE' }
   const roster: RosterImport = {
-    ...{ activityId: '1001', venueId: '', rows, suggested, venue: toAutoVenueForm(suggested) },
+    activityId: '1001',
+    venueId: '',
+    rows,
+    suggested,
+    venue: toAutoVenueForm(suggested),
     options: newRosterOptions(),
   }
 
   it('counts who can come in, and tells lines apart that share a number', () => {
     expect(summarizeRoster(rows)).toEqual({
-      ...{ valid: 3, invalid: 2, matched: 1, conflicts: 1, queued: 1, added: 2, reused: 1 },
+      valid: 3,
+      invalid: 2,
+      matched: 1,
+      conflicts: 1,
+      queued: 1,
+      added: 2,
+      reused: 1,
     })
     expect(new Set(rows.map(({ key }) => key)).size).toBe(5)
     expect(rows[3]).toMatchObject({ rowIndex: 4 })
@@ -144,12 +157,15 @@ describe('a roster', () => {
   it('sends the hall that is made, and only whom it counts', () => {
     const request = buildRosterCommitRequest(roster)
     expect(request).toMatchObject({
-      ...{ venueId: null, autoCreateVenue: true },
+      venueId: null,
+      autoCreateVenue: true,
       suggestedVenue: { numberingRule: 'SNAKE', rows: 2, cols: 40, tableCount: 8, activityId: '1001' },
     })
     expect(request.rows).toMatchObject([{ job: '医师', locked: false }, { locked: true }, { rowIndex: 5 }])
     expect(buildRosterCommitRequest({ ...roster, venueId: '7' })).toMatchObject({
-      ...{ venueId: '7', autoCreateVenue: false, suggestedVenue: null },
+      venueId: '7',
+      autoCreateVenue: false,
+      suggestedVenue: null,
     })
   })
 

@@ -12,7 +12,9 @@ export function useAttendees(everybody: () => readonly SeatAttendee[]) {
   const offered = computed(() => (whose.value === 'unseated' ? unseated.value : everybody()))
 
   return reactive({
-    ...{ whose, keyword, unseated },
+    whose,
+    keyword,
+    unseated,
     show: (wanted: Whose) => void (whose.value = wanted),
     choices: computed(() => [
       { value: 'unseated' as Whose, label: `仅未排座 (${unseated.value.length})` },

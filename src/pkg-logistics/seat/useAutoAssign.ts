@@ -82,7 +82,13 @@ export function useAutoAssign(
   })
 
   return reactive({
-    ...{ opened, open, options, isFresh, trying, dryRun, execute },
+    opened,
+    open,
+    options,
+    isFresh,
+    trying,
+    dryRun,
+    execute,
     result: computed(() => tried.value?.result),
   })
 }

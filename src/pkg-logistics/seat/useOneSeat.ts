@@ -211,7 +211,20 @@ export function useOneSeat(writes: SeatWrites, seatOf: (id: string) => SeatSlot 
   })
 
   return reactive({
-    ...{ seat, flags, guest, open, source, setSource, dropSource, swapWith, tap, leaveHall },
-    ...{ assignAttendee, toggleLock, toggleHide, removeOccupant, setSlotType },
+    seat,
+    flags,
+    guest,
+    open,
+    source,
+    setSource,
+    dropSource,
+    swapWith,
+    tap,
+    leaveHall,
+    assignAttendee,
+    toggleLock,
+    toggleHide,
+    removeOccupant,
+    setSlotType,
   })
 }

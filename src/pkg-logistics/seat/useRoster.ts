@@ -94,7 +94,9 @@ export function useRoster(
   const previewExcelRoster = useAction(
     async () => {
       const workbook = await chooseAndUpload({
-        ...{ url: seatRosterExcelUrl, extensions: ['xlsx', 'xls'], allowNoUrl: true },
+        url: seatRosterExcelUrl,
+        extensions: ['xlsx', 'xls'],
+        allowNoUrl: true,
         formData: { activityId: page.activityId, ...(venueId.value && { venueId: venueId.value }) },
         appidOverride: page.at,
       })
@@ -111,8 +113,12 @@ export function useRoster(
 
   const summary = computed(() => summarizeRoster(rows.value))
   const roster = computed(() => ({
-    ...{ activityId: page.activityId, venueId: venueId.value, rows: rows.value },
-    ...{ suggested: suggested.value, venue: venue.value, options: options.value },
+    activityId: page.activityId,
+    venueId: venueId.value,
+    rows: rows.value,
+    suggested: suggested.value,
+    venue: venue.value,
+    options: options.value,
   }))
 
   /** Whether it is in, nobody knows. The halls tell something; what is sent next has to be read anew. */
@@ -156,18 +162,34 @@ export function useRoster(
           confirmText: '确认落地',
         }
       },
-      ...{ failed: '导入落座失败，请重试', cut: 34, lock, recheck },
+      failed: '导入落座失败，请重试',
+      cut: 34,
+      lock,
+      recheck,
       unsure: '上次导入结果未确认，名单可能已经导入。',
     },
   )
 
   return reactive({
-    ...{ opened, open, leave, step, source, venueId, text, options, venue, onlyIssues, summary, result },
+    opened,
+    open,
+    leave,
+    step,
+    source,
+    venueId,
+    text,
+    options,
+    venue,
+    onlyIssues,
+    summary,
+    result,
     issues: computed(() => rows.value.filter(isIssue).length),
     rows: computed(() => (onlyIssues.value ? rows.value.filter(isIssue) : rows.value)),
     total: computed(() => rows.value.length),
     remove: ({ key }: RosterPreviewRow) => void (rows.value = rows.value.filter((row) => row.key !== key)),
-    ...{ previewPastedRoster, previewExcelRoster, submitRosterImport },
+    previewPastedRoster,
+    previewExcelRoster,
+    submitRosterImport,
     downloadTemplate: () =>
       downloadAndOpenFile(seatRosterTemplateUrl(), getToken(), page.at, '客户名单快速排座导入模板.xlsx'),
   })

@@ -118,7 +118,9 @@ export function useSeatBatch({ page, change }: SeatWrites, selection: Selection,
   }
 
   return reactive({
-    ...{ choosingZone, chooseZone, moveToZone },
+    choosingZone,
+    chooseZone,
+    moveToZone,
     chooseType: () =>
       choose([
         ['设为柱子 / 过道（DISABLED）', () => setSlotType('DISABLED')],

@@ -127,7 +127,18 @@ export function useSeatGroups(writes: SeatWrites, hall: () => SeatHall | undefin
   )
 
   return reactive({
-    ...{ opened, open, tab, kind, key, group, groups, mode, people, selection, flags, guest },
+    opened,
+    open,
+    tab,
+    kind,
+    key,
+    group,
+    groups,
+    mode,
+    people,
+    selection,
+    flags,
+    guest,
     modeLabel: computed(() => assignmentModeLabel(mode.value)),
     any: computed(() => groups.value.table.length + groups.value.zone.length > 0),
     assignSelectedToGroup,

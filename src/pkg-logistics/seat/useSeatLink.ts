@@ -40,7 +40,8 @@ export function useSeatLink(page: PageState, hall: () => ShownHall) {
           content: `当前会场「${venue.name ?? ''}」为草稿状态，嘉宾打开寻座链接将查不到座位。是否仍要复制链接？`,
         }
       },
-      ...{ failed: '生成寻座链接失败', cut: 32 },
+      failed: '生成寻座链接失败',
+      cut: 32,
     },
   )
 

@@ -52,7 +52,13 @@ export function useSeatList(hall: () => SeatHall | undefined) {
   })
 
   return reactive({
-    ...{ filter, group, usable, tabs, states, rows: shown, selection },
+    filter,
+    group,
+    usable,
+    tabs,
+    states,
+    rows: shown,
+    selection,
     total: computed(() => listed.value.length),
     loadingMore: false,
     ended: computed(() => shown.value.length === listed.value.length),

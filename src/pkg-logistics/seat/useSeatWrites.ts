@@ -80,7 +80,10 @@ export function useSeatWrites(page: PageState, halls: ReturnType<typeof useSeatH
           planned = wanted && { ...wanted, confirm: watchFor(wanted.about) }
           return wanted?.question
         },
-        ...{ failed, cut: 32, lock, reload },
+        failed,
+        cut: 32,
+        lock,
+        reload,
       },
     )
   }

@@ -117,7 +117,10 @@ function createSeating() {
               title: '高危确认：撤回为草稿态',
               content: `警告：将「${nameOf(venue)}」撤回为草稿状态后，所有参会人将立即无法通过公开寻座链接查到座位！确认继续？`,
             },
-      ...{ failed: '更新发布状态失败', cut: 32, lock, reload: reloadHalls },
+      failed: '更新发布状态失败',
+      cut: 32,
+      lock,
+      reload: reloadHalls,
     },
   )
 
@@ -136,7 +139,9 @@ function createSeating() {
         content: `确定永久删除草稿排座厅「${name}」？该厅内所有座位与排座数据将同步清除。`,
         confirmText: '确认删除',
       }),
-      ...{ failed: '删除排座厅失败', lock, reload: reloadHalls },
+      failed: '删除排座厅失败',
+      lock,
+      reload: reloadHalls,
     },
   )
 
@@ -156,10 +161,28 @@ function createSeating() {
   }
 
   return reactive({
-    ...{ page, view, halls, places, list, one, batch, groups, auto, roster, link, busy: lock },
-    ...{ seatId, selectSlot, reload, reloadHalls, pickMany },
+    page,
+    view,
+    halls,
+    places,
+    list,
+    one,
+    batch,
+    groups,
+    auto,
+    roster,
+    link,
+    busy: lock,
+    seatId,
+    selectSlot,
+    reload,
+    reloadHalls,
+    pickMany,
     seat: computed(() => seats.value.get(seatId.value)),
-    ...{ publishSeatVenue, deleteDraftVenue, opened, onCreated },
+    publishSeatVenue,
+    deleteDraftVenue,
+    opened,
+    onCreated,
   })
 }
 

@@ -42,7 +42,9 @@ export function useTemporaryGuest({ lock, reload, watchFor }: SeatWrites, option
       toastSuccess(await send(venueId, Object.fromEntries(given)))
     },
     closesUnsure: () => true,
-    ...{ failed, lock, reload },
+    failed,
+    lock,
+    reload,
   })
   return form
 }

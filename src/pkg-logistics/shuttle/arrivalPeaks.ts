@@ -55,7 +55,9 @@ export function analyzeArrivalPeaks(data: Row = {}) {
   return {
     bars,
     activeBars: bars.filter(({ totalCount }) => totalCount),
-    ...{ peakTimeRange, peakCount, isHighAlert: peakCount >= MANY },
+    peakTimeRange,
+    peakCount,
+    isHighAlert: peakCount >= MANY,
     totalAirport: sum(({ airportCount }) => airportCount),
     totalTrain: sum(({ trainCount }) => trainCount),
     alertText: adviceFor(peakCount, peakTimeRange, total),

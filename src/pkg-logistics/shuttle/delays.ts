@@ -27,7 +27,9 @@ interface Known {
 const keyOf = (tripId: string, other: string) => (tripId ? `trip ${tripId}` : other)
 const ofGuest = ({ tripId, guestId, guestName, inNumber, delay }: Passenger) => ({
   key: keyOf(tripId, guestId || guestName),
-  ...{ guestName, flightNo: inNumber, delayText: delay },
+  guestName,
+  flightNo: inNumber,
+  delayText: delay,
 })
 const isDelayed = ({ delay }: Passenger) => delay !== ''
 
@@ -38,21 +40,28 @@ function ofRun(run: Run, passengers: readonly Passenger[]): DelayAlert[] {
   if (!late.length && run.isLate)
     return [
       {
-        ...{ key: `run ${run.id}`, runId: run.id, mobile: run.driverMobile },
+        key: `run ${run.id}`,
+        runId: run.id,
+        mobile: run.driverMobile,
         guestName: `${run.hubName || '接驳车次'} ${run.batchSn}`.trim(),
-        ...{ flightNo: run.plateNumber, delayText: '车次延误' },
+        flightNo: run.plateNumber,
+        delayText: '车次延误',
         contextText: `${driver} · 预计接客 ${time || '-'}`,
       },
     ]
   return late.map((guest) => ({
-    ...{ ...ofGuest(guest), runId: run.id, mobile: guest.guestMobile || run.driverMobile },
+    ...ofGuest(guest),
+    runId: run.id,
+    mobile: guest.guestMobile || run.driverMobile,
     contextText: `车次 ${run.batchSn || run.hubName} · ${driver} · ${time || '-'}`,
   }))
 }
 
 const ofGroup = (group: Group): DelayAlert[] =>
   group.passengers.filter(isDelayed).map((guest) => ({
-    ...{ ...ofGuest(guest), groupId: group.id, mobile: guest.guestMobile },
+    ...ofGuest(guest),
+    groupId: group.id,
+    mobile: guest.guestMobile,
     contextText: `待派车拼车组 · ${placeOf(group)}`,
   }))
 
@@ -61,7 +70,9 @@ const ofOverview = ({ delayed }: Overview): DelayAlert[] =>
     const flightNo = textOf(row.flightNo) || textOf(row.inNumber)
     return {
       key: keyOf(normalizeId(row.tripId), flightNo || textOf(row.guestName)),
-      ...{ guestName: textOf(row.guestName) || '嘉宾', flightNo, delayText: delayLabel(row) },
+      guestName: textOf(row.guestName) || '嘉宾',
+      flightNo,
+      delayText: delayLabel(row),
       contextText: textOf(row.hubName) || textOf(row.remark) || '航班延误请核查行程',
       mobile: textOf(row.guestMobile) || textOf(row.mobile),
     }

@@ -47,11 +47,16 @@ export function dispatchBody(group: Group, draft: Draft, proposed: Draft) {
   const { shuttleType, hubName, terminalOrExit } = group
   const { scheduledPickupTime: time, sendSmsToDriver, sendSmsToGuests } = draft
   const texts = {
-    ...{ hubName, terminalOrExit, ...textsOf(draft, 'destinationName', 'pickupPoint', 'remarks') },
+    hubName,
+    terminalOrExit,
+    ...textsOf(draft, 'destinationName', 'pickupPoint', 'remarks'),
     scheduledPickupTime: time === proposed.scheduledPickupTime ? time : serverDateTime(time, '-'),
   }
   return {
-    ...{ shuttleType, tripIds: tripIdsOf(group), sendSmsToDriver, sendSmsToGuests },
+    shuttleType,
+    tripIds: tripIdsOf(group),
+    sendSmsToDriver,
+    sendSmsToGuests,
     ...(Object.fromEntries(Object.entries(texts).filter(([, text]) => text)) as Partial<typeof texts>),
   }
 }

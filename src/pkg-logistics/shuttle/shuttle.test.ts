@@ -76,13 +76,18 @@ describe('a dispatch', () => {
 
   it('sends what is there, and an untouched time as it came', () => {
     const group = toGroup({
-      ...{ hubName: '云杉南站', scheduledPickupTime: '2026/05/12 15:10:30' },
+      hubName: '云杉南站',
+      scheduledPickupTime: '2026/05/12 15:10:30',
       passengers: [{ tripId: 8 }, { guestName: '陆清扬' }],
     })
     const proposed = newDraft(group)
     expect(dispatchBody(group, { ...proposed, pickupPoint: ' ' }, proposed)).toEqual({
-      ...{ shuttleType: 1, tripIds: ['8'], sendSmsToDriver: true, sendSmsToGuests: true },
-      ...{ hubName: '云杉南站', destinationName: '会议指定入住酒店' },
+      shuttleType: 1,
+      tripIds: ['8'],
+      sendSmsToDriver: true,
+      sendSmsToGuests: true,
+      hubName: '云杉南站',
+      destinationName: '会议指定入住酒店',
       scheduledPickupTime: '2026/05/12 15:10:30',
     })
     const later = { ...proposed, scheduledPickupTime: '2026-05-12 15:30' }
@@ -116,7 +121,9 @@ describe('the fleet', () => {
 
 describe('meeting points', () => {
   const point = (hubName: string, terminalOrExit: string, description: string) => ({
-    ...{ hubName, terminalOrExit, description },
+    hubName,
+    terminalOrExit,
+    description,
   })
 
   it.each<[unknown, object[], RegExp?]>([
@@ -137,7 +144,10 @@ describe('meeting points', () => {
   ])('%o is refused', (points, fault) => expect(buildPickupPointsJson(points).error).toMatch(fault))
 
   const strategy = {
-    ...{ id: 1, clusterWindowMinutes: 45, defaultHotelName: '云杉宾馆', greeterShift: 'A' },
+    id: 1,
+    clusterWindowMinutes: 45,
+    defaultHotelName: '云杉宾馆',
+    greeterShift: 'A',
     pickupPointsJson: '{"甲":{"T1":{"text":"门口","position":[1,2]}}}',
   }
   it('go back as they were stored until a card is touched, and lose nothing then', () => {
@@ -160,9 +170,14 @@ describe('meeting points', () => {
   it('a conference begins with the usual strategy', () => {
     const form = toStrategyForm()
     expect(strategyPayload(form, '1001')).toEqual({
-      ...{ activityId: '1001', defaultHotelId: null, defaultHotelName: '会议指定入住酒店' },
-      ...{ vipPrivateCarEnabled: 1, autoNotifyDriver: 1, autoNotifyGuest: 1 },
-      ...{ clusterWindowMinutes: 30, pickupPointsJson: '' },
+      activityId: '1001',
+      defaultHotelId: null,
+      defaultHotelName: '会议指定入住酒店',
+      vipPrivateCarEnabled: 1,
+      autoNotifyDriver: 1,
+      autoNotifyGuest: 1,
+      clusterWindowMinutes: 30,
+      pickupPointsJson: '',
     })
     expect(strategyFault({ ...form, clusterWindow: '8' })).toMatch('10 ~ 120')
   })

@@ -28,21 +28,26 @@ export interface MeetingPoint {
 }
 
 export const newMeetingPoint = (fields: Partial<MeetingPoint> = {}): MeetingPoint => ({
-  ...{ hubName: '', terminalOrExit: '', description: '' },
+  hubName: '',
+  terminalOrExit: '',
+  description: '',
   ...fields,
 })
 
 export const usualMeetingPoints: MeetingPoint[] = [
   {
-    ...{ hubName: '云杉国际机场', terminalOrExit: 'T1' },
+    hubName: '云杉国际机场',
+    terminalOrExit: 'T1',
     description: 'T1 到达层 3 号门内侧，会务接待台集合',
   },
   {
-    ...{ hubName: '云杉国际机场', terminalOrExit: 'T2' },
+    hubName: '云杉国际机场',
+    terminalOrExit: 'T2',
     description: 'T2 到达层 8 号门外，网约车上客区集合',
   },
   {
-    ...{ hubName: '云杉南站', terminalOrExit: '北出站口' },
+    hubName: '云杉南站',
+    terminalOrExit: '北出站口',
     description: '北出站口左侧会务接待台，统一引导上车',
   },
 ]
@@ -81,7 +86,9 @@ const ofHubs = (hubs: Row) =>
     if (!hubName) return []
     if (typeof exits === 'string') return { hubName, terminalOrExit: ANY_EXIT, description: exits.trim() }
     return Object.entries(isRecord(exits) ? exits : {}).map(([exit, value]) => ({
-      ...{ hubName, terminalOrExit: exit.trim() || ANY_EXIT, ...spotOf(value) },
+      hubName,
+      terminalOrExit: exit.trim() || ANY_EXIT,
+      ...spotOf(value),
     }))
   })
 

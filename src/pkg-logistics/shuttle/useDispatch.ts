@@ -122,7 +122,10 @@ export function useDispatch(records: ShuttleRecords, lock: Ref<boolean>, done: (
           content: `确认指派「${name}」接送 ${placeOf(group.value!)} 共 ${tripIds.value.length} 位嘉宾？`,
         }
       },
-      ...{ failed: '按组派车失败', cut: 32, lock, reload },
+      failed: '按组派车失败',
+      cut: 32,
+      lock,
+      reload,
     },
   )
   const confirm = () => (vehicleId.value ? send() : toastWarning('请先选择指派的车辆与司机'))
@@ -145,25 +148,26 @@ export function useDispatch(records: ShuttleRecords, lock: Ref<boolean>, done: (
         title: '确认一键智能派车',
         content: '系统将对所有未派车嘉宾行程自动聚类并分配空闲车辆生成派车批次，确认执行？',
       }),
-      ...{ failed: '智能派车失败', cut: 32, lock, reload },
+      failed: '智能派车失败',
+      cut: 32,
+      lock,
+      reload,
     },
   )
 
   return reactive({
-    ...{
-      opened,
-      group,
-      tripIds,
-      sheet,
-      vehicleId,
-      offer,
-      choices,
-      open,
-      close,
-      propose,
-      confirm,
-      auto,
-      sendingAll,
-    },
+    opened,
+    group,
+    tripIds,
+    sheet,
+    vehicleId,
+    offer,
+    choices,
+    open,
+    close,
+    propose,
+    confirm,
+    auto,
+    sendingAll,
   })
 }

@@ -66,7 +66,9 @@ export function useFleet(records: ShuttleRecords, lock: Ref<boolean>) {
       )
       return there && idOf(there)
     },
-    ...{ failed: '保存车辆失败', lock, reload },
+    failed: '保存车辆失败',
+    lock,
+    reload,
   })
 
   function open(id = '', then?: () => unknown) {
@@ -88,7 +90,10 @@ export function useFleet(records: ShuttleRecords, lock: Ref<boolean>) {
         confirmText: '确认删除',
         tone: 'danger',
       }),
-      ...{ failed: '删除车辆失败', cut: 32, lock, reload },
+      failed: '删除车辆失败',
+      cut: 32,
+      lock,
+      reload,
     },
   )
 

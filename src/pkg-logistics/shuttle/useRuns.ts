@@ -41,7 +41,10 @@ export function useRuns(records: ShuttleRecords, lock: Ref<boolean>) {
         title: '推进车次状态',
         content: `确认将车次${nameOf(run)}状态推进至「${runState(runState(run.status).next!).label}」？`,
       }),
-      ...{ failed: '推进状态失败', cut: 32, lock, reload },
+      failed: '推进状态失败',
+      cut: 32,
+      lock,
+      reload,
     },
   )
 
@@ -59,7 +62,10 @@ export function useRuns(records: ShuttleRecords, lock: Ref<boolean>) {
         cancelText: '返回',
         tone: 'danger',
       }),
-      ...{ failed: '取消车次失败', cut: 32, lock, reload },
+      failed: '取消车次失败',
+      cut: 32,
+      lock,
+      reload,
     },
   )
 
@@ -74,7 +80,10 @@ export function useRuns(records: ShuttleRecords, lock: Ref<boolean>) {
         title: `确认补发短信（${label}）`,
         content: `将针对车次「${hubName} · 司机 ${driverName || '-'}」执行「${label}」，确认立即发送？`,
       }),
-      ...{ failed: '补发短信失败', cut: 32, lock, reload },
+      failed: '补发短信失败',
+      cut: 32,
+      lock,
+      reload,
       unsure: '上次补发结果未确认，短信可能已经发出。',
     },
   )

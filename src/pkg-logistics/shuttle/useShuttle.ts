@@ -63,7 +63,18 @@ function createShuttle() {
   }
 
   return reactive({
-    ...{ page, tab, called, show, busy, records, focus, runs, fleet, dispatch, delays, showDelayed },
+    page,
+    tab,
+    called,
+    show,
+    busy,
+    records,
+    focus,
+    runs,
+    fleet,
+    dispatch,
+    delays,
+    showDelayed,
     mayDispatch: may('shuttle:dashboard'),
     mayManageFleet: may('shuttle:fleet'),
     strategy: useStrategy(records, busy),

@@ -112,8 +112,20 @@ export function useShuttleRecords(page: PageState) {
   const openOthers = () => Promise.all([reloadOthers(), adoptWindow().then(reloadGroups)])
 
   return reactive({
-    ...{ page, overview, heat, runs, vehicles, groups, minutes },
-    ...{ pickWindow, readGroups, readRun, passengersOf, openPassengers, openOthers, reload },
+    page,
+    overview,
+    heat,
+    runs,
+    vehicles,
+    groups,
+    minutes,
+    pickWindow,
+    readGroups,
+    readRun,
+    passengersOf,
+    openPassengers,
+    openOthers,
+    reload,
   })
 }
 

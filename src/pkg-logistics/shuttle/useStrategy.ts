@@ -25,6 +25,8 @@ export function useStrategy(records: ShuttleRecords, lock: Ref<boolean>) {
       toastSuccess('接驳策略已保存')
     },
     together: [['defaultHotelId', 'defaultHotelName']],
-    ...{ failed: '保存接驳策略失败', lock, reload },
+    failed: '保存接驳策略失败',
+    lock,
+    reload,
   })
 }

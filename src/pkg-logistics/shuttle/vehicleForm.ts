@@ -32,9 +32,13 @@ export function vehicleBody(form: VehicleForm, activityId: string, loaded?: Row)
   const more = Object.entries(textsOf(form, 'vehicleModel', 'fleetName', 'remarks'))
   return {
     ...loaded,
-    ...{ activityId, plateNumber: plateOf(form), driverName: form.driverName.trim() },
+    activityId,
+    plateNumber: plateOf(form),
+    driverName: form.driverName.trim(),
     driverMobile: compactMobiles(form.driverMobile).trim(),
-    ...{ vehicleType, seatsCapacity: seatsOf(form), status },
+    vehicleType,
+    seatsCapacity: seatsOf(form),
+    status,
     ...Object.fromEntries(more.filter(([name, text]) => text || textOf(loaded?.[name]))),
   }
 }

@@ -84,9 +84,13 @@ export function buildVideoUpdatePayload(record: Row, form: VideoForm, touched: R
   const categoryId = ['', '0', UNCATEGORIZED].includes(form.categoryId) ? null : form.categoryId
   return {
     ...record,
-    ...{ id: normalizeId(record.id), activityId: normalizeId(record.activityId) },
-    ...{ placeId: normalizeId(record.placeId), filename: form.filename.trim() },
-    ...{ categoryId, clearCategory: categoryId === null, paixu: clampInt(form.paixu, 0, 99_999, 0) },
+    id: normalizeId(record.id),
+    activityId: normalizeId(record.activityId),
+    placeId: normalizeId(record.placeId),
+    filename: form.filename.trim(),
+    categoryId,
+    clearCategory: categoryId === null,
+    paixu: clampInt(form.paixu, 0, 99_999, 0),
     ...(touched.has('isRequired') && { isRequired: form.isRequired }),
     ...(touched.has('status') && { status: form.status }),
   }

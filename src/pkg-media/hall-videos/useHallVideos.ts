@@ -47,7 +47,8 @@ export function useHallVideos(hall: Hall, words: HallVideoWords, changed: () => 
     const { list, uncategorizedCount, totalCount } = await listPlaceVideoCategories(placeId, at)
     return {
       list: rowsOf(list).map(toHallChapter),
-      ...{ uncategorized: countOf(uncategorizedCount), total: countOf(totalCount) },
+      uncategorized: countOf(uncategorizedCount),
+      total: countOf(totalCount),
     }
   })
   const videos = useLoad(
@@ -75,7 +76,8 @@ export function useHallVideos(hall: Hall, words: HallVideoWords, changed: () => 
     const question = {
       title: '放弃未保存的排序',
       content: '已调整的视频顺序还没有保存。',
-      ...{ confirmText: '放弃', cancelText: '继续调整' },
+      confirmText: '放弃',
+      cancelText: '继续调整',
     }
     return !order.value || (await hostDialog.confirm(question))
   }
@@ -212,10 +214,24 @@ export function useHallVideos(hall: Hall, words: HallVideoWords, changed: () => 
   })
 
   return reactive({
-    ...{ words, canPull: hall.pushKey.trim() !== '', busy, reload },
-    ...{ chapters, chapterId, choose, videos, rows },
-    ...{ move, mayDrop, isMoved: computed(() => order.value !== undefined), saveOrder, sortNaturally, pull },
-    ...{ turn, remove, form },
+    words,
+    canPull: hall.pushKey.trim() !== '',
+    busy,
+    reload,
+    chapters,
+    chapterId,
+    choose,
+    videos,
+    rows,
+    move,
+    mayDrop,
+    isMoved: computed(() => order.value !== undefined),
+    saveOrder,
+    sortNaturally,
+    pull,
+    turn,
+    remove,
+    form,
   })
 }
 

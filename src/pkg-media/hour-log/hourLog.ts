@@ -107,10 +107,14 @@ export function normalizeHourLogMetrics(row: Row, required = 0) {
   const sent = toNumberOr(row.qualifiedRate, -1)
   const rate = sent >= 0 ? Math.min(100, sent) : round((100 * qualified) / (viewers || 1), 1)
   return {
-    ...{ viewers, seconds, qualified, flows: countOf(row.flowCount) },
+    viewers,
+    seconds,
+    qualified,
+    flows: countOf(row.flowCount),
     average: countOf(row.avgSeconds, viewers ? Math.floor(seconds / viewers) : 0),
     qualifiedRate: line && viewers ? rate : 0,
-    ...{ mockSeconds: countOf(row.mockSeconds), mockViewers: countOf(row.mockViewerCount) },
+    mockSeconds: countOf(row.mockSeconds),
+    mockViewers: countOf(row.mockViewerCount),
   }
 }
 
@@ -119,7 +123,8 @@ export function hallBarsOf(rows: readonly Row[]) {
   const halls = rows
     .map((row) => ({
       name: textOf(row.placeName) || '未命名会场',
-      ...{ viewers: countOf(row.viewerCount), seconds: countOf(row.totalSeconds) },
+      viewers: countOf(row.viewerCount),
+      seconds: countOf(row.totalSeconds),
     }))
     .filter(({ viewers, seconds }) => viewers || seconds)
     .slice(0, 6)
@@ -150,7 +155,13 @@ export function subtotalsOf(flows: readonly HourLogFlow[]) {
   for (const { placeId, placeName, count, mock, createOn } of flows) {
     const name = placeName || (placeId ? `会场 #${placeId}` : '未指定会场')
     const hall = halls.get(placeId) ?? {
-      ...{ id: placeId, name, flows: 0, seconds: 0, mock: 0, from: createOn, to: createOn },
+      id: placeId,
+      name,
+      flows: 0,
+      seconds: 0,
+      mock: 0,
+      from: createOn,
+      to: createOn,
     }
     const seconds = Math.round(count)
     hall.flows += 1

@@ -195,7 +195,18 @@ function createHourLog() {
   )
 
   return reactive({
-    ...{ page, halls, analysis, list, rows, refresh, filters, narrow, keyword, search, local, clear },
+    page,
+    halls,
+    analysis,
+    list,
+    rows,
+    refresh,
+    filters,
+    narrow,
+    keyword,
+    search,
+    local,
+    clear,
     isNarrowed: computed(
       () =>
         keyword.value.trim() !== '' ||
@@ -203,9 +214,19 @@ function createHourLog() {
         filters.dataType > 0 ||
         standing.value !== 'all',
     ),
-    ...{ required, isOwnLine, require, requireTyped, standing, showStanding, isQualified },
-    ...{ learner, detail, open, close: () => void (opened.value = undefined) },
-    ...{ exportSummary, exportFull },
+    required,
+    isOwnLine,
+    require,
+    requireTyped,
+    standing,
+    showStanding,
+    isQualified,
+    learner,
+    detail,
+    open,
+    close: () => void (opened.value = undefined),
+    exportSummary,
+    exportFull,
   })
 }
 

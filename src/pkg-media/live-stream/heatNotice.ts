@@ -19,10 +19,15 @@ const shown = (flag: unknown) => (Number(flag ?? 1) === 1 ? 1 : 0)
 export const toHeatNoticeForm = (row: Row) => ({
   mulity: String(clampInt(row.mulity ?? 1, 1, 50, 1)),
   virtualPvCount: textOf(row.virtualPvCount) || '0',
-  ...{ advice: textOf(row.advice), notify: textOf(row.notify), notifyTime: textOf(row.notifyTime) },
-  ...{ showWatchTime: shown(row.showWatchTime), showVirtualPv: shown(row.showVirtualPv) },
-  ...{ showRefreshBtn: shown(row.showRefreshBtn), showBackBtn: shown(row.showBackBtn) },
-  ...{ showAd: shown(row.showAd), showEnterNotify: Number(row.showEnterNotify) === 1 ? 1 : 0 },
+  advice: textOf(row.advice),
+  notify: textOf(row.notify),
+  notifyTime: textOf(row.notifyTime),
+  showWatchTime: shown(row.showWatchTime),
+  showVirtualPv: shown(row.showVirtualPv),
+  showRefreshBtn: shown(row.showRefreshBtn),
+  showBackBtn: shown(row.showBackBtn),
+  showAd: shown(row.showAd),
+  showEnterNotify: Number(row.showEnterNotify) === 1 ? 1 : 0,
 })
 
 /** What somebody typed as the new base. Untouched or emptied, the heat that has gathered stays. */

@@ -48,7 +48,8 @@ it('counts the audience by the dashboard, and what that lacks by the hall', () =
     ],
   }
   expect(audienceOf(hall, board)).toMatchObject({
-    ...{ views: 0, average: '1时2分' },
+    views: 0,
+    average: '1时2分',
     regions: [
       { name: '甲', percent: 100 },
       { name: '未知', percent: 8 },
@@ -78,12 +79,19 @@ it('keeps the heat that has gathered, unless a base is typed', () => {
   const row = { virtualPvCount: 880, notifyTime: '2026/12/01 14:30:10' }
   const form = toHeatNoticeForm(row)
   expect(heatNoticeChange(form, row)).toMatchObject({
-    ...{ virtualPvCount: 880, virtualPvCountManual: false, showWatchTime: 1, showEnterNotify: 0, mulity: 1 },
+    virtualPvCount: 880,
+    virtualPvCountManual: false,
+    showWatchTime: 1,
+    showEnterNotify: 0,
+    mulity: 1,
     notifyTime: '2026/12/01 14:30:10',
   })
   const typed = { ...form, virtualPvCount: '12.6', notifyTime: '', mulity: '99' }
   expect(heatNoticeChange(typed, row)).toMatchObject({
-    ...{ virtualPvCount: 13, virtualPvCountManual: true, notifyTime: null, mulity: 50 },
+    virtualPvCount: 13,
+    virtualPvCountManual: true,
+    notifyTime: null,
+    mulity: 50,
   })
   expect(heatNoticeChange({ ...form, virtualPvCount: '' }, row).virtualPvCountManual).toBe(false)
   expect(heatNoticeFault({ ...form, virtualPvCount: '-1' })).toBe('虚拟热度基准值必须为大于等于 0 的整数')

@@ -22,7 +22,8 @@ export type LiveHall = ReturnType<typeof toLiveHall>
 export const toLiveHall = (row: Row) => ({
   ...textsOf(row, 'advice', 'liveTime', 'pushKey', 'pushExpiredTime'),
   ...textsOf(row, 'pushWhipUrl', 'pushArtcUrl', 'playArtcUrl'),
-  ...{ id: normalizeId(row.id), name: textOf(row.name).replace(/\s+/g, ' ') || '直播间' },
+  id: normalizeId(row.id),
+  name: textOf(row.name).replace(/\s+/g, ' ') || '直播间',
   isLive: isOne(row.isLive),
   playStatus: statusOf(row.playStatus),
   /** ARTC: less than a second behind */

@@ -35,7 +35,9 @@ export const isRepeatable = (type: number) => type === 0 || type === 1
 export type LiveTab = ReturnType<typeof toLiveTab>
 
 export const toLiveTab = (row: Row) => ({
-  ...{ id: normalizeId(row.id), name: textOf(row.name), type: Number(row.type ?? 0) },
+  id: normalizeId(row.id),
+  name: textOf(row.name),
+  type: Number(row.type ?? 0),
   content: typeof row.content === 'string' ? row.content : '',
 })
 export const newLiveTab = (type: number): LiveTab => ({ id: '', name: typeOf(type)!.name, type, content: '' })
@@ -53,5 +55,8 @@ export const liveTabsPayload = (tabs: readonly LiveTab[]) =>
     .filter(({ name }) => name.trim())
     .map(({ id, name, type, content }, place) => ({
       ...(id && { id }),
-      ...{ name: name.trim(), type, orderBy: 10 * (place + 1), content },
+      name: name.trim(),
+      type,
+      orderBy: 10 * (place + 1),
+      content,
     }))

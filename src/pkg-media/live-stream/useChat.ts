@@ -222,10 +222,26 @@ export function useChat(halls: Halls) {
   )
 
   return reactive({
-    ...{ messages, total, phase, loadedAt, loadingMore, more, reload, pushKey },
+    messages,
+    total,
+    phase,
+    loadedAt,
+    loadingMore,
+    more,
+    reload,
+    pushKey,
     stale: computed(() => phase.value === 'failed' && messages.value.length > 0),
-    ...{ syncing, turnSync, draft, sender, send, sending, sendPicture },
-    ...{ isMuted, mute, withdraw, clean },
+    syncing,
+    turnSync,
+    draft,
+    sender,
+    send,
+    sending,
+    sendPicture,
+    isMuted,
+    mute,
+    withdraw,
+    clean,
   })
 }
 

@@ -77,8 +77,18 @@ export function useHalls() {
   }
 
   return reactive({
-    ...{ page, load, reload, patch, add, all, shown, showAll, turnAll },
-    ...{ chosen, choose, dashboard },
+    page,
+    load,
+    reload,
+    patch,
+    add,
+    all,
+    shown,
+    showAll,
+    turnAll,
+    chosen,
+    choose,
+    dashboard,
     /** Absent until the dashboard has answered, or failed to: the hall's own counters stand in for it then */
     audience: computed(() =>
       chosen.value && dashboard.state !== 'loading' ? audienceOf(chosen.value, dashboard.value) : undefined,

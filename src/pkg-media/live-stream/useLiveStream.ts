@@ -13,8 +13,13 @@ function createLiveStream() {
   /** Sheets stay with the hall that they were opened for */
   const sheet = ref<{ kind: 'replays' | 'tabs'; hall: NonNullable<typeof halls.chosen> }>()
   return reactive({
-    ...{ halls, sheet, director: useDirector(halls), chat: useChat(halls) },
-    ...{ gate: useSignGate(halls), push: usePush(halls), newHall: useNewHall(halls) },
+    halls,
+    sheet,
+    director: useDirector(halls),
+    chat: useChat(halls),
+    gate: useSignGate(halls),
+    push: usePush(halls),
+    newHall: useNewHall(halls),
   })
 }
 

@@ -47,7 +47,8 @@ export function useLiveTabs({ page }: Halls, placeId: string) {
     const question = {
       title: '放弃未保存的底部标签',
       content: '已调整的标签还没有保存。',
-      ...{ confirmText: '放弃', cancelText: '继续调整' },
+      confirmText: '放弃',
+      cancelText: '继续调整',
     }
     return !stored.value || !isTouched() || (await hostDialog.confirm(question))
   }
@@ -98,7 +99,16 @@ export function useLiveTabs({ page }: Halls, placeId: string) {
   )
 
   return reactive({
-    ...{ stored, load, scope, tabs, turnTo, mayDrop, toggle, preset, move, save },
+    stored,
+    load,
+    scope,
+    tabs,
+    turnTo,
+    mayDrop,
+    toggle,
+    preset,
+    move,
+    save,
     remove: (at: number) => void tabs.value.splice(at, 1),
     has: computed(() => new Set(tabs.value.map(({ type }) => type))),
   })

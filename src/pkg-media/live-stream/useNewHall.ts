@@ -9,8 +9,13 @@ import type { Halls } from './useHalls.ts'
 
 /** Viewers see everything around the picture, but not who comes in. */
 const display = {
-  ...{ showWatchTime: 1, showVirtualPv: 1, showRefreshBtn: 1, showBackBtn: 1, showAd: 1 },
-  ...{ showEnterNotify: 0, enterNotifyInterval: 5 },
+  showWatchTime: 1,
+  showVirtualPv: 1,
+  showRefreshBtn: 1,
+  showBackBtn: 1,
+  showAd: 1,
+  showEnterNotify: 0,
+  enterNotifyInterval: 5,
 }
 
 /** One more hall with a live room. */
@@ -20,8 +25,13 @@ export function useNewHall(halls: Halls) {
   return useRecordForm({
     name: '直播间',
     toForm: () => ({
-      ...{ name: '', nameEn: '', advice: '', mulity: '1' },
-      ...{ liveType: 0, playStatus: 0, isCountdown: 1 },
+      name: '',
+      nameEn: '',
+      advice: '',
+      mulity: '1',
+      liveType: 0,
+      playStatus: 0,
+      isCountdown: 1,
     }),
     wrong: ({ name }) => (name.trim() ? '' : '请输入直播间名称'),
     async save(form) {

@@ -59,9 +59,11 @@ export function usePush(halls: Halls) {
     async () => {
       const pushKey = textOf(record.pushKey)
       const request = {
-        ...{ id: normalizeId(record.id), activityId: page.activityId },
+        id: normalizeId(record.id),
+        activityId: page.activityId,
         ...(pushKey && { pushKey }),
-        ...{ liveType: form.liveType, pushExpiredTime: expiry.value },
+        liveType: form.liveType,
+        pushExpiredTime: expiry.value,
       }
       await openPlacePush(request, page.at)
       toastSuccess('推流地址与协议已更新')
@@ -76,7 +78,14 @@ export function usePush(halls: Halls) {
   }
 
   return reactive({
-    ...{ hall, form, days, expiry, asked, current, renew, open },
+    hall,
+    form,
+    days,
+    expiry,
+    asked,
+    current,
+    renew,
+    open,
     close: () => void (hallId.value = ''),
   })
 }

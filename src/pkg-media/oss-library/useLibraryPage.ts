@@ -85,11 +85,22 @@ export function useLibraryPage() {
   }
 
   return reactive({
-    ...{ page, appid, accountName, library, selection, opened, show, showAll },
+    page,
+    appid,
+    accountName,
+    library,
+    selection,
+    opened,
+    show,
+    showAll,
     /** By what is typed, or by what the server was asked for */
     isNarrowed: computed(
       () => library.filter !== 'all' || !!library.keyword.trim() || !!library.list.question?.keyword,
     ),
-    ...{ removePicked, removeOpened, choosing, send, upload },
+    removePicked,
+    removeOpened,
+    choosing,
+    send,
+    upload,
   })
 }

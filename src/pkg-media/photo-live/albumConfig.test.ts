@@ -12,14 +12,21 @@ const stored = 'https://oss.velmora.example'
 it('shows what was never set as the usual, and sends back what it does not know', () => {
   const form = toPhotoLiveConfigForm({ logoWatermarkOpacity: null, logoWatermarkScale: '', uploadPin: null })
   expect(form).toMatchObject({
-    ...{ logoWatermarkOpacity: 85, logoWatermarkScale: 15, logoWatermarkPosition: 'se' },
-    ...{ virtualViewCount: '100', faceSearchThreshold: '0.45', uploadPin: '' },
+    logoWatermarkOpacity: 85,
+    logoWatermarkScale: 15,
+    logoWatermarkPosition: 'se',
+    virtualViewCount: '100',
+    faceSearchThreshold: '0.45',
+    uploadPin: '',
   })
   const record = { id: 7, style: 'waterfall', uploadPin: 'old' }
   const typed = { ...form, virtualViewCount: '12人', uploadPin: ' 4321 ', faceSearchThreshold: 'x' }
   expect(toPhotoLiveConfig(record, typed)).toMatchObject({
-    ...{ id: 7, style: 'waterfall', uploadPin: '4321' },
-    ...{ virtualViewCount: 12, faceSearchThreshold: 0.45 },
+    id: 7,
+    style: 'waterfall',
+    uploadPin: '4321',
+    virtualViewCount: 12,
+    faceSearchThreshold: 0.45,
   })
 })
 

@@ -88,6 +88,10 @@ export const addLikes = (likeCount: string, more: number) =>
 
 /** The server replaces all of these: `photo` is as it is now. */
 export const toPhotoPayload = ({ id, categoryId, paixu, status, likeCount }: Photo, activityId: string) => ({
-  ...{ id, activityId, categoryId: categoryId || null },
-  ...{ paixu, status, likeCount },
+  id,
+  activityId,
+  categoryId: categoryId || null,
+  paixu,
+  status,
+  likeCount,
 })

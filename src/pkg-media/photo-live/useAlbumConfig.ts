@@ -23,7 +23,10 @@ export function useAlbumConfig(page: PageState, reload: () => unknown) {
   const shared = { load, reload, lock: ref(false) }
 
   const all = useRecordForm({
-    ...{ name: '直播间设置', ...shared, toForm: toPhotoLiveConfigForm, wrong: validatePhotoLiveConfig },
+    name: '直播间设置',
+    ...shared,
+    toForm: toPhotoLiveConfigForm,
+    wrong: validatePhotoLiveConfig,
     async save(form, sent) {
       await save(toPhotoLiveConfig(sent!, form))
       toastSuccess('直播间设置已保存')
@@ -32,7 +35,11 @@ export function useAlbumConfig(page: PageState, reload: () => unknown) {
 
   // An old logo elsewhere mustn't keep the search on
   const faces = useRecordForm({
-    ...{ name: 'AI 找图设置', ...shared, toForm: toFaceForm, wrong: faceFault, stays: true },
+    name: 'AI 找图设置',
+    ...shared,
+    toForm: toFaceForm,
+    wrong: faceFault,
+    stays: true,
     async save(form, sent) {
       await save({ ...sent!, ...facePayload(form) })
       toastSuccess('AI 找图设置已保存')

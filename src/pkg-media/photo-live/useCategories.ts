@@ -42,7 +42,11 @@ export function useCategories(page: PageState, changed: () => unknown) {
   /** Those that stood there before a new one was sent */
   let known: string[] = []
   const form = useRecordForm({
-    ...{ name: '分类', load: current, toForm: toCategoryForm, lock: busy, reload },
+    name: '分类',
+    load: current,
+    toForm: toCategoryForm,
+    lock: busy,
+    reload,
     wrong({ name }) {
       const { length } = name.trim()
       return !length ? '请输入分类名称' : length > 100 ? '分类名称不能超过 100 个字符' : ''
@@ -77,14 +81,23 @@ export function useCategories(page: PageState, changed: () => unknown) {
       ask: ({ name, photoCount }) => ({
         title: '删除相册分类',
         content: `确定删除分类「${name}」吗？该分类下的 ${photoCount} 张照片不会被删除，将自动保留并转为「未分类」。`,
-        ...{ confirmText: '确认删除', confirmColor: '#dc2626' },
+        confirmText: '确认删除',
+        confirmColor: '#dc2626',
       }),
-      ...{ lock: busy, failed: '删除分类失败', reload },
+      lock: busy,
+      failed: '删除分类失败',
+      reload,
     },
   )
 
   return reactive({
-    ...{ load, list, nameOf, busy, form, turn, remove },
+    load,
+    list,
+    nameOf,
+    busy,
+    form,
+    turn,
+    remove,
     create() {
       if (page.activityId) form.open('', toCategoryForm({ paixu: nextPaixu(list.value) }))
     },

@@ -38,15 +38,18 @@ export function useFaceIndex(page: PageState) {
         const confirmText = '立即提交'
         return failedOnly
           ? {
-              ...{ title: '仅重试失败项建档', confirmText },
+              title: '仅重试失败项建档',
+              confirmText,
               content: `确认仅对当前 ${failedPhotos} 张建档失败的照片重新发起异步人脸建档吗？`,
             }
           : {
-              ...{ title: '全量 AI 人脸建档', confirmText },
+              title: '全量 AI 人脸建档',
+              confirmText,
               content: `当前待建档 ${pendingPhotos} 张、失败 ${failedPhotos} 张。确认立即提交异步人脸建档队列？`,
             }
       },
-      ...{ failed: '提交人脸建档失败', reload: stats.reload },
+      failed: '提交人脸建档失败',
+      reload: stats.reload,
     },
   )
 
@@ -60,9 +63,11 @@ export function useFaceIndex(page: PageState) {
         title: '确认清空会议人脸库',
         content:
           '清空后将移除本场会议在阿里云人脸库中的全部索引记录，前台刷脸找图将暂时无法匹配旧照片（照片原图不会删除，可随时重新全量建档）。确认继续？',
-        ...{ confirmText: '确认清空', confirmColor: '#dc2626' },
+        confirmText: '确认清空',
+        confirmColor: '#dc2626',
       }),
-      ...{ failed: '清空人脸库失败', reload: stats.reload },
+      failed: '清空人脸库失败',
+      reload: stats.reload,
     },
   )
 

@@ -57,7 +57,12 @@ function usePhotoLive() {
   const switched = reactive(new Map<string, number>())
 
   return reactive({
-    ...{ page, stats, faces, categories, photos, reload },
+    page,
+    stats,
+    faces,
+    categories,
+    photos,
+    reload,
     review: useReview({ page, photos, nameOf: categories.nameOf, reloadFigures }),
     upload: usePhotoUpload(
       page,

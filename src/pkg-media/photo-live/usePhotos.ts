@@ -25,7 +25,9 @@ export function usePhotos(page: PageState, reload: (how: { quiet: boolean }) => 
   const load = pagesOf(page, listPhotoItems, toPhoto)
   const list = usePagedList({
     question: () => ({ status: statusOf(filter.status), categoryId: filter.categoryId }),
-    ...{ load, key: idOf, limit: PAGE },
+    load,
+    key: idOf,
+    limit: PAGE,
   })
   const selection = useSelection({ rows: () => list.rows, key: idOf, hidden: 'dropped' })
 
@@ -80,7 +82,8 @@ export function usePhotos(page: PageState, reload: (how: { quiet: boolean }) => 
         content: `确定将已选中的 ${selection.ids.length} 张照片${status ? '全部上架展示' : '全部隐藏下架'}吗？`,
         confirmText: status ? '批量上架' : '批量隐藏',
       }),
-      ...{ ...forAll, failed: '批量操作失败' },
+      ...forAll,
+      failed: '批量操作失败',
     },
   )
 
@@ -96,9 +99,11 @@ export function usePhotos(page: PageState, reload: (how: { quiet: boolean }) => 
       ask: () => ({
         title: '确认批量删除照片',
         content: `确定永久删除选中的 ${selection.ids.length} 张现场照片吗？删除后观众相册与人脸索引将同步移除，不可恢复。`,
-        ...{ confirmText: '确认删除', confirmColor: '#dc2626' },
+        confirmText: '确认删除',
+        confirmColor: '#dc2626',
       }),
-      ...{ ...forAll, failed: '批量删除失败' },
+      ...forAll,
+      failed: '批量删除失败',
     },
   )
 
@@ -115,8 +120,17 @@ export function usePhotos(page: PageState, reload: (how: { quiet: boolean }) => 
   )
 
   return reactive({
-    ...{ list, filter, show, find, take, drop },
-    ...{ selection, busy, turnAll, removeAll, moveAll },
+    list,
+    filter,
+    show,
+    find,
+    take,
+    drop,
+    selection,
+    busy,
+    turnAll,
+    removeAll,
+    moveAll,
   })
 }
 

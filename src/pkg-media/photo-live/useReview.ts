@@ -143,7 +143,8 @@ export function useReview({ page, photos, nameOf, reloadFigures }: Surroundings)
       ask: () => ({
         title: '删除照片',
         content: '确认永久删除这张照片？删除后观众相册与人脸索引将同步移除。',
-        ...{ confirmText: '确认删除', confirmColor: '#dc2626' },
+        confirmText: '确认删除',
+        confirmColor: '#dc2626',
       }),
       failed: '删除照片失败',
     },
@@ -162,13 +163,19 @@ export function useReview({ page, photos, nameOf, reloadFigures }: Surroundings)
   }
 
   const form = useRecordForm({
-    ...{ name: '照片信息', load: read, lock: busy, reload: reloadFigures },
+    name: '照片信息',
+    load: read,
+    lock: busy,
+    reload: reloadFigures,
     toForm: (sent?: Photo) => toPhotoForm(sent!),
     wrong: validatePhotoItemEdit,
     async save({ categoryId, ...typed }: PhotoForm, sent, touched) {
       const edited = {
-        ...{ ...sent!, categoryId, categoryName: nameOf(categoryId) },
-        ...{ paixu: Number.parseInt(typed.paixu), likeCount: Number.parseInt(typed.likeCount) },
+        ...sent!,
+        categoryId,
+        categoryName: nameOf(categoryId),
+        paixu: Number.parseInt(typed.paixu),
+        likeCount: Number.parseInt(typed.likeCount),
       }
       const { activityId } = page
       if (touched.has('paixu') || touched.has('likeCount')) {
@@ -196,8 +203,15 @@ export function useReview({ page, photos, nameOf, reloadFigures }: Surroundings)
   }
 
   return reactive({
-    ...{ photo, at, next, previous, step, form, busy },
-    ...{ turn, pin },
+    photo,
+    at,
+    next,
+    previous,
+    step,
+    form,
+    busy,
+    turn,
+    pin,
     open: show,
     close: afterwards(() => show()),
     turnOpen: afterwards(turn),

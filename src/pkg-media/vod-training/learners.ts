@@ -73,7 +73,10 @@ export function toTrainingFigures(kpi: Row) {
   const both = countOf(kpi.bothQualifiedUsers)
   const sent = toNumberOr(kpi.passRate, -1)
   return {
-    ...{ people, completed, both, required: countOf(kpi.totalVideoCount) },
+    people,
+    completed,
+    both,
+    required: countOf(kpi.totalVideoCount),
     passed: countOf(kpi.examPassedUsers),
     completedRate: percentOf(completed, people, 1),
     bothRate: sent >= 0 ? Math.min(100, round(sent, 1)) : percentOf(both, people, 1),

@@ -35,8 +35,10 @@ export function useChapters({ activityId, placeId, at }: Hall, videos: HallVideo
     name: '章节',
     load: async (id) => (await readAll()).find((chapter) => chapter.id === id),
     toForm: (sent?: HallChapter) => ({
-      ...{ name: sent?.name ?? '', description: sent?.description ?? '' },
-      ...{ isRequired: sent?.isRequired ?? 1, status: sent?.status ?? 1 },
+      name: sent?.name ?? '',
+      description: sent?.description ?? '',
+      isRequired: sent?.isRequired ?? 1,
+      status: sent?.status ?? 1,
     }),
     wrong: ({ name }) => (name.trim() ? '' : '请输入章节名称'),
     async save(typed, sent) {
@@ -61,7 +63,8 @@ export function useChapters({ activityId, placeId, at }: Hall, videos: HallVideo
       ask: ({ name }) => ({
         title: '删除课程章节',
         content: `确认删除章节「${name}」吗？删除后下属视频与学员学习进度均保留，视频会自动移入「未分类」。`,
-        ...{ confirmText: '确认删除', confirmColor: '#dc2626' },
+        confirmText: '确认删除',
+        confirmColor: '#dc2626',
       }),
       failed: '删除章节失败，请重试',
       ...afterwards,
@@ -77,7 +80,9 @@ export function useChapters({ activityId, placeId, at }: Hall, videos: HallVideo
   )
 
   return reactive({
-    ...{ form, remove, turnRequired },
+    form,
+    remove,
+    turnRequired,
     /** The one whose videos show */
     chosen: computed(() => videos.chapters.value?.list.find(({ id }) => id === videos.chapterId)),
   })

@@ -104,12 +104,14 @@ export function useLearner({ page, find, reload }: Options) {
           ? {
               title: '重置单课进度',
               content: `确认清零学员「${whose(one)}」在《${titleOf(video)}》的学习进度？清零后需重新观看。`,
-              ...{ confirmText: '确认重置', ...red },
+              confirmText: '确认重置',
+              ...red,
             }
           : {
               title: '重置学员全部进度',
               content: `高危操作：确认清空学员「${whose(one)}」本场会议所有录播课的学习记录与完课状态？`,
-              ...{ confirmText: '确认全部重置', ...red },
+              confirmText: '确认全部重置',
+              ...red,
             },
       failed: '重置进度失败，请重试',
     },
@@ -119,10 +121,17 @@ export function useLearner({ page, find, reload }: Options) {
     learner: computed(() => opened.value && (since.value ?? opened.value)),
     /** For the notice that what shows is older than what was done */
     shown: computed(() => ({
-      ...{ state: courses.state, stale: courses.stale || since.stale },
-      ...{ loadedAt: courses.loadedAt, reload: loadAgain },
+      state: courses.state,
+      stale: courses.stale || since.stale,
+      loadedAt: courses.loadedAt,
+      reload: loadAgain,
     })),
-    ...{ courses, categoryId, open, busy: lock, finish, restart },
+    courses,
+    categoryId,
+    open,
+    busy: lock,
+    finish,
+    restart,
     videos: computed(() =>
       (courses.value?.videos ?? []).filter((one) => !categoryId.value || one.categoryId === categoryId.value),
     ),

@@ -176,10 +176,24 @@ function createTraining() {
   }
 
   return reactive({
-    ...{ page, tab, halls, closed, openAll, reload, refresh, refreshes },
-    ...{ list, filters, narrow, download, code, showCode },
+    page,
+    tab,
+    halls,
+    closed,
+    openAll,
+    reload,
+    refresh,
+    refreshes,
+    list,
+    filters,
+    narrow,
+    download,
+    code,
+    showCode,
     isNarrowed: computed(() => Object.values(filters).some((text) => text.trim())),
-    ...{ mayConfig, mayExport: may('export'), mayManage: may('manage') },
+    mayConfig,
+    mayExport: may('export'),
+    mayManage: may('manage'),
     learner: useLearner({ page, find, reload }),
   })
 }

@@ -43,8 +43,15 @@ it('begins with the first channel and a template that can be used', () => {
   expect(templateOf(draft, plain)).toBe('302')
   expect(templateOf(draft)).toBe('303')
   expect(newBadgePrintRule([{ id: '11' }], [])).toMatchObject({
-    ...{ id: '', matchType: 'channel', matchValue: '11', badgeType: 'attendee', templateId: '' },
-    ...{ priority: '100', status: 1, effectiveFrom: '', effectiveTo: '' },
+    id: '',
+    matchType: 'channel',
+    matchValue: '11',
+    badgeType: 'attendee',
+    templateId: '',
+    priority: '100',
+    status: 1,
+    effectiveFrom: '',
+    effectiveTo: '',
   })
 })
 

@@ -83,8 +83,15 @@ export function badgeRulePayload(rule: BadgePrintRule, activityId: string, loade
     ...others,
     ...(normalizeId(others.templateId) === templateId && { templateVersionId }),
     ...(id && { id }),
-    ...{ activityId, ruleName: rule.ruleName.trim(), matchType, matchValue: rule.matchValue.trim() },
-    ...{ badgeType, templateId, priority: priorityOf(rule), status, ...windowOf(rule) },
+    activityId,
+    ruleName: rule.ruleName.trim(),
+    matchType,
+    matchValue: rule.matchValue.trim(),
+    badgeType,
+    templateId,
+    priority: priorityOf(rule),
+    status,
+    ...windowOf(rule),
   }
 }
 

@@ -72,7 +72,13 @@ function createBadgeCenter() {
   }
 
   return reactive({
-    ...{ page, tab, templates, roster, records, exports, printer },
+    page,
+    tab,
+    templates,
+    roster,
+    records,
+    exports,
+    printer,
     channels: computed(() => channels.list.map(({ id, name }) => ({ id, name: name || '报名通道' }))),
     ruleOpen: ref(false),
     /** On whom the template rules were last tried */

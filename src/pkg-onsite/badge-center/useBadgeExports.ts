@@ -112,7 +112,16 @@ export function useBadgeExports(desk: BadgeDesk, submitted: () => void) {
     )
 
   return reactive({
-    ...{ list, open, reprint, habits, configure, close, submitPdfExportJob },
-    ...{ refreshExportJob, confirmRetryExport, confirmCancelExport, downloadExportPdf },
+    list,
+    open,
+    reprint,
+    habits,
+    configure,
+    close,
+    submitPdfExportJob,
+    refreshExportJob,
+    confirmRetryExport,
+    confirmCancelExport,
+    downloadExportPdf,
   })
 }

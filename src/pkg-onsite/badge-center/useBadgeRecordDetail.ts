@@ -106,7 +106,18 @@ export function useBadgeRecordDetail(id: string) {
   }
 
   return reactive({
-    ...{ load, problem, busy, items, valid, tickedIds, ticked, allTicked, tickAll },
-    ...{ confirmBatchOutput, cancelPendingBatch, voidBatchItem, startBatchReprint },
+    load,
+    problem,
+    busy,
+    items,
+    valid,
+    tickedIds,
+    ticked,
+    allTicked,
+    tickAll,
+    confirmBatchOutput,
+    cancelPendingBatch,
+    voidBatchItem,
+    startBatchReprint,
   })
 }

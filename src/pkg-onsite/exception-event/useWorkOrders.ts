@@ -107,7 +107,14 @@ export function useWorkOrders() {
   )
 
   return reactive({
-    ...{ page, list, filters, filterBy, clear: () => filterBy(anything), tile, pickTile, findByTitle },
+    page,
+    list,
+    filters,
+    filterBy,
+    clear: () => filterBy(anything),
+    tile,
+    pickTile,
+    findByTitle,
     tiles: computed(() =>
       exceptionTiles.map(({ key, label }) => {
         const value = stats.value?.[key]
@@ -115,7 +122,10 @@ export function useWorkOrders() {
       }),
     ),
     filterCount: computed(() => [filters.status, filters.type, filters.level].filter(Boolean).length),
-    ...{ openedId, opened, busy, remove },
+    openedId,
+    opened,
+    busy,
+    remove,
     /** Whoever sees work orders may report them, and handle those that are open */
     may: { update: isGranted('update'), delete: isGranted('delete') },
   })

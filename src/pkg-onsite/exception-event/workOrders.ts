@@ -107,8 +107,11 @@ export const toReport = (row: Row = {}) => ({
 /** What a desk that has refused somebody knows already. */
 export const presetReport = ({ presetType, presetDesc, relatedName, relatedMobile }: Query) =>
   toReport({
-    ...{ type: presetType, title: `${presetType}现场待处理`, description: presetDesc },
-    ...{ relatedName, relatedMobile },
+    type: presetType,
+    title: `${presetType}现场待处理`,
+    description: presetDesc,
+    relatedName,
+    relatedMobile,
   })
 
 const mobileOf = ({ relatedMobile }: WorkOrderReport) => compactMobiles(relatedMobile).trim()
@@ -122,8 +125,13 @@ export function reportFault(report: WorkOrderReport): string {
 export function reportBody(report: WorkOrderReport, activityId: string) {
   const { type, level, title, description, relatedName, photos } = report
   return {
-    ...{ activityId, type: type.trim(), level, title: title.trim(), description: description.trim() },
-    ...{ relatedName: relatedName.trim(), relatedMobile: mobileOf(report) },
+    activityId,
+    type: type.trim(),
+    level,
+    title: title.trim(),
+    description: description.trim(),
+    relatedName: relatedName.trim(),
+    relatedMobile: mobileOf(report),
     ...(photos.length > 0 && { attachmentUrls: JSON.stringify(photos) }),
   }
 }

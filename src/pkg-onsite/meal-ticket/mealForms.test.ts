@@ -125,11 +125,17 @@ test('the way back from general codes gives back what was there', () => {
   const form = newForm({ issueTrigger: 2, applyActivityChannelConfigId: '11' })
   chooseDistribution(form, 2)
   expect(validateMealRuleForm(form).payload).toMatchObject({
-    ...{ totalCount: 50, issueTrigger: 0, needSign: 0, applyActivityChannelConfigId: null },
+    totalCount: 50,
+    issueTrigger: 0,
+    needSign: 0,
+    applyActivityChannelConfigId: null,
   })
   chooseDistribution(form, 1)
   expect(validateMealRuleForm(form).payload).toMatchObject({
-    ...{ totalCount: 0, issueTrigger: 2, needSign: 1, applyActivityChannelConfigId: '11' },
+    totalCount: 0,
+    issueTrigger: 2,
+    needSign: 1,
+    applyActivityChannelConfigId: '11',
   })
 })
 
@@ -170,13 +176,11 @@ test('rules for many days come in order, and know which ones exist', () => {
     ...['2026/12/01 早餐', '2026/12/01 晚餐 已存在', '2026/12/02 早餐', '2026/12/02 晚餐'],
   ])
   expect(rules[0]!.payload).toMatchObject({
-    ...{
-      startTime: '2026/12/01 07:30:00',
-      venueLocation: '一楼',
-      unitPrice: 0,
-      issueTrigger: 1,
-      needSign: 0,
-    },
+    startTime: '2026/12/01 07:30:00',
+    venueLocation: '一楼',
+    unitPrice: 0,
+    issueTrigger: 1,
+    needSign: 0,
   })
 })
 

@@ -283,8 +283,14 @@ export const planMany = (
   days: readonly { date: string }[],
   venueLocation: string,
 ): QuickMealPlan => ({
-  ...{ activityId, venueLocation, dates: days.map(({ date }) => date), mealTypes: [2, 3] },
-  ...{ unitPrice: '0', issueTrigger: 1, applyActivityChannelConfigId: '', needSign: 1 },
+  activityId,
+  venueLocation,
+  dates: days.map(({ date }) => date),
+  mealTypes: [2, 3],
+  unitPrice: '0',
+  issueTrigger: 1,
+  applyActivityChannelConfigId: '',
+  needSign: 1,
 })
 
 /** Some guest would get both: they are of one kind, served together, and not for different channels. */

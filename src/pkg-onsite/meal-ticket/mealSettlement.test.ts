@@ -11,8 +11,14 @@ test('without totals the meals are added up', () => {
   expect(meals[0]).toMatchObject({ ticketId: '1', ticketName: '餐票', budgetAmount: 76.5, payableAmount: 51 })
   expect(meals[1]).toMatchObject({ ticketName: '工作餐券', mealType: 5, payableAmount: 0 })
   expect(summary).toMatchObject({
-    ...{ ticketCount: 2, totalIssued: 3, totalAvailable: 33, totalValidUsed: 7, overallUseRate: 21.21 },
-    ...{ totalBudgetAmount: 76.5, totalPayableAmount: 51, savedAmount: 25.5 },
+    ticketCount: 2,
+    totalIssued: 3,
+    totalAvailable: 33,
+    totalValidUsed: 7,
+    overallUseRate: 21.21,
+    totalBudgetAmount: 76.5,
+    totalPayableAmount: 51,
+    savedAmount: 25.5,
   })
 })
 

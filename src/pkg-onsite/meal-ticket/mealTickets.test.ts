@@ -84,8 +84,13 @@ test('verifiers take back what is 5 minutes old, managers a day; failed and revo
 
 test('only a verifier with other permissions than for meals begins at the desk', () => {
   const rights = {
-    ...{ isSuperAdmin: false, isSystemAdmin: false, activityIsAdmin: false, activityIsController: false },
-    ...{ activityIsVerifier: true, activityPermissions: [] as string[], sysPermissions: [] as string[] },
+    isSuperAdmin: false,
+    isSystemAdmin: false,
+    activityIsAdmin: false,
+    activityIsController: false,
+    activityIsVerifier: true,
+    activityPermissions: [] as string[],
+    sysPermissions: [] as string[],
   }
   const signs = ['activity:activityusersign:list']
   expect(mayManageMeals(rights)).toBe(true)

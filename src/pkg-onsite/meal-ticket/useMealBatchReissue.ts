@@ -85,7 +85,13 @@ export function useMealBatchReissue() {
   )
 
   return reactive({
-    ...{ rules, rule, chooseRule, keyword, ignoreChannel, guests },
-    ...{ selection, confirmBatchReissue },
+    rules,
+    rule,
+    chooseRule,
+    keyword,
+    ignoreChannel,
+    guests,
+    selection,
+    confirmBatchReissue,
   })
 }

@@ -177,9 +177,18 @@ export function useMealDesk(meals: MealPage) {
   }
 
   return reactive({
-    ...{ continuous, typed, scanning, openScanner, submitTyped, readCode: intake.read },
+    continuous,
+    typed,
+    scanning,
+    openScanner,
+    submitTyped,
+    readCode: intake.read,
     waiting: intake.waiting,
-    ...{ card, show, candidates, mayReport, reportMealException },
+    card,
+    show,
+    candidates,
+    mayReport,
+    reportMealException,
     choose: (chosen?: MealVerifyCandidate) => decide(chosen),
     verifyMealHolderTicket,
   })

@@ -136,7 +136,11 @@ export function useMealForms(meals: MealPage) {
   )
 
   return reactive({
-    ...{ rule, days },
-    ...{ quick, generating, askForCodes, generateGeneralMealCodes },
+    rule,
+    days,
+    quick,
+    generating,
+    askForCodes,
+    generateGeneralMealCodes,
   })
 }

@@ -152,6 +152,12 @@ export function useMealLedger(meals: MealPage, search: MealSearch) {
 
   return reactive({
     selection,
-    ...{ filter, records, show, openLedger, voidPicked, actionsOf, reissuing },
+    filter,
+    records,
+    show,
+    openLedger,
+    voidPicked,
+    actionsOf,
+    reissuing,
   })
 }

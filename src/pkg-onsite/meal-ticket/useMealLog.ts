@@ -93,7 +93,13 @@ export function useMealLog(meals: MealPage, desk: MealDesk) {
   )
 
   return reactive({
-    ...{ filtering, contact, result, records },
-    ...{ revoke, revoking, reason, answer: (sure: boolean) => answer(sure) },
+    filtering,
+    contact,
+    result,
+    records,
+    revoke,
+    revoking,
+    reason,
+    answer: (sure: boolean) => answer(sure),
   })
 }

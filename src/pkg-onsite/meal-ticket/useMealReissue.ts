@@ -106,7 +106,13 @@ export function useMealReissue(meals: MealPage, desk: MealDesk) {
   )
 
   return reactive({
-    ...{ visible, rules, rule, lookup, openReissue, chooseRule },
-    ...{ reissueMealOnly, reissueAndVerifyMeal },
+    visible,
+    rules,
+    rule,
+    lookup,
+    openReissue,
+    chooseRule,
+    reissueMealOnly,
+    reissueAndVerifyMeal,
   })
 }

@@ -108,8 +108,12 @@ export function useMealRules(meals: MealPage) {
 
   return reactive({
     selection,
-    ...{ keyword, rules, state },
-    ...{ issueAll, switchAll, deleteMealRules },
+    keyword,
+    rules,
+    state,
+    issueAll,
+    switchAll,
+    deleteMealRules,
   })
 }
 

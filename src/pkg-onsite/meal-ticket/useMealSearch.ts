@@ -66,7 +66,12 @@ export function useMealSearch(meals: MealPage, desk: MealDesk) {
   }
 
   return reactive({
-    ...{ lookup, verifyTicket, voidTicket, voidMealTickets, qr, showMealTicketQr },
+    lookup,
+    verifyTicket,
+    voidTicket,
+    voidMealTickets,
+    qr,
+    showMealTicketQr,
   })
 }
 

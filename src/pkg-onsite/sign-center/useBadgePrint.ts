@@ -42,7 +42,12 @@ export function useBadgePrint(desk: SignDesk) {
           deviceId: printer.deviceId,
           label: { name: contact, unit, signNo, roleLabel: guest.channelName, qrText: qrCodeValue },
           item: {
-            ...{ contact, unit, mobile, orderSn, qrCodeValue, activityUserId },
+            contact,
+            unit,
+            mobile,
+            orderSn,
+            qrCodeValue,
+            activityUserId,
             applyOrderId: applyOrderId || undefined,
             badgeType: 'attendee',
           },

@@ -41,8 +41,14 @@ export function useSignTile() {
         gradient: gradientByIndex(tiles.length),
         showScheduleSearch: 0,
         paixu: 1 + Math.max(0, ...tiles.map(({ paixu }) => toNumberOr(paixu, 0))),
-        ...{ content: '', mobileContent: '', url: '', color: '', animate: '' },
-        ...{ longitude: '', latitude: '', mapImage: '' },
+        content: '',
+        mobileContent: '',
+        url: '',
+        color: '',
+        animate: '',
+        longitude: '',
+        latitude: '',
+        mapImage: '',
       }
       await saveCms(tile, at)
       toastSuccess(`已将「${title}」挂载到九宫格`)

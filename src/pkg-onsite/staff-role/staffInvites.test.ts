@@ -26,8 +26,12 @@ it.each([
 it('takes from the form what the reply leaves out', () => {
   const sent = { roleId: 5, expireMinutes: 720, maxUses: 30, permCodes: ['a'] }
   expect(toStaffInvite({ code: ' STF1 ', usedCount: 31 }, sent, 0)).toMatchObject({
-    ...{ qrContent: 'KZN_STAFF_INVITE:STF1', roleTitle: '现场兼职', maxUses: 30, left: 0 },
-    ...{ expireAtMs: 720 * 60_000, permCodes: ['a'] },
+    qrContent: 'KZN_STAFF_INVITE:STF1',
+    roleTitle: '现场兼职',
+    maxUses: 30,
+    left: 0,
+    expireAtMs: 720 * 60_000,
+    permCodes: ['a'],
   })
   expect(toStaffInvite({}, sent).qrContent).toBe('')
 })

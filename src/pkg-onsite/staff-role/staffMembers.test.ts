@@ -54,8 +54,14 @@ it.each([
   ['nothing that the record says', {}],
 ])('leaves %s as they are while only the post changes', (_case, grants) => {
   expect(edited({ ...grants, good: null }, { workPlace: ' B厅入口 ' })).toEqual({
-    ...{ id: '8', activityId: '1001', userId: '4', roleId: 3, status: 0 },
-    ...{ roleTitle: '现场技术', workPlace: 'B厅入口', ...grants },
+    id: '8',
+    activityId: '1001',
+    userId: '4',
+    roleId: 3,
+    status: 0,
+    roleTitle: '现场技术',
+    workPlace: 'B厅入口',
+    ...grants,
   })
 })
 
@@ -81,7 +87,12 @@ it('names the place by the post where no place is given', () => {
 it('turns a member on with the grants of now, not with those of the list', () => {
   const reply = { activityRole: { roleId: 5, permCodes: ['old'] }, permCodes: ['seat:manage'] }
   expect(staffStatusBody(staffRecordOf(reply, entry)!, 1, '1001')).toEqual({
-    ...{ id: '8', activityId: '1001', userId: '4', roleId: 5, status: 1, workPlace: '' },
+    id: '8',
+    activityId: '1001',
+    userId: '4',
+    roleId: 5,
+    status: 1,
+    workPlace: '',
     permCodes: ['seat:manage'],
   })
   expect(staffRecordOf({}, entry)).toBeUndefined()

@@ -59,7 +59,11 @@ export function staffRecordOf(reply: ActivityRoleReply, entry: StaffMember): Row
   const { id, userId, roleId, status, workPlace } = entry
   const said = Object.entries(record).filter(([, value]) => value !== null && value !== undefined)
   return {
-    ...{ id, userId, roleId, status, workPlace },
+    id,
+    userId,
+    roleId,
+    status,
+    workPlace,
     ...Object.fromEntries(said),
     permCodes: reply.permCodes ?? record.permCodes,
     permissionMenuIds: reply.permissionMenuIds ?? record.permissionMenuIds,

@@ -38,7 +38,13 @@ export function useDenyLogs({ page }: Pick<StaffDesk, 'page'>) {
   }
 
   return reactive({
-    ...{ opened, username, everywhere, typed, list, open, turnScope },
+    opened,
+    username,
+    everywhere,
+    typed,
+    list,
+    open,
+    turnScope,
     rows: computed(() => list.rows.filter((row) => saysDenied(row, typed.value))),
   })
 }

@@ -58,7 +58,12 @@ export function useGrantTree(page: PageState) {
   })
 
   return reactive({
-    ...{ modules, menus, loading, loaded, load, suggest },
+    modules,
+    menus,
+    loading,
+    loaded,
+    load,
+    suggest,
     /** Whether any of these permissions reaches money or sensitive data */
     hasSensitive: (codes: readonly string[]) => codes.some((code) => caution.value.includes(code)),
   })

@@ -99,8 +99,17 @@ function createStaff() {
     chooseDeed({ title: staffDisplayName(member), actions: actionsFor(member) })
 
   return reactive({
-    ...{ page, keyword, roster, busy: lock, grants: desk.grants },
-    ...{ mayAdd, mayEdit, actionsFor, chooseFor, edit, refusals },
+    page,
+    keyword,
+    roster,
+    busy: lock,
+    grants: desk.grants,
+    mayAdd,
+    mayEdit,
+    actionsFor,
+    chooseFor,
+    edit,
+    refusals,
     invite: useStaffInvite(desk),
     batch: useStaffBatch(desk),
     clone: useStaffClone(desk),

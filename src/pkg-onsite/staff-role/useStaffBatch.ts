@@ -8,7 +8,10 @@ import { parseStaffMobiles, toBatchAddResult, type BatchAddResult } from './staf
 import type { StaffDesk } from './useStaff.ts'
 
 const emptyForm = () => ({
-  ...{ mobilesText: '', staffName: '', roleId: 6, workPlace: '' },
+  mobilesText: '',
+  staffName: '',
+  roleId: 6,
+  workPlace: '',
   permCodes: [] as string[],
 })
 

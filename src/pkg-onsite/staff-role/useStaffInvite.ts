@@ -11,7 +11,10 @@ import type { StaffDesk } from './useStaff.ts'
 export function useStaffInvite({ page, grants, write }: StaffDesk) {
   const opened = ref(false)
   const form = reactive<StaffInviteForm>({
-    ...{ roleId: 6, workPlace: '', expireMinutes: '720', maxUses: '30' },
+    roleId: 6,
+    workPlace: '',
+    expireMinutes: '720',
+    maxUses: '30',
     permCodes: [],
   })
   const made = shallowRef<StaffInvite>()

@@ -33,8 +33,13 @@ export const creditMatchLevelLabel = (level: string) => matchLevels[level]?.[0] 
 export const creditMatchLevelTone = (level: string) => matchLevels[level]?.[1] ?? 'slate'
 
 const ocrStatuses: Record<string, string> = {
-  ...{ SUCCESS: '识别完成', DONE: '识别完成', COMPLETED: '识别完成' },
-  ...{ PENDING: '识别中', RUNNING: '识别中', FAILED: '识别失败', ERROR: '识别失败' },
+  SUCCESS: '识别完成',
+  DONE: '识别完成',
+  COMPLETED: '识别完成',
+  PENDING: '识别中',
+  RUNNING: '识别中',
+  FAILED: '识别失败',
+  ERROR: '识别失败',
 }
 export const creditOcrStatusLabel = (status: string) => ocrStatuses[status.toUpperCase()] ?? status
 

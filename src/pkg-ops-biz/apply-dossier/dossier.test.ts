@@ -19,12 +19,29 @@ const dossierOf = (order: object, activityUser: object = {}, more: object = {}) 
 it('lays the copies of order and attendee over one another, each field by its owner', () => {
   const found = dossierOf(
     {
-      ...{ id: 7, contact: '旧名', unit: '医院', age: 40, remarks: '桌签', signNo: ' ', signType: 0 },
-      ...{ invoiceStatus: 1, invoiceName: '旧抬头', invoiceCode: '91A' },
+      id: 7,
+      contact: '旧名',
+      unit: '医院',
+      age: 40,
+      remarks: '桌签',
+      signNo: ' ',
+      signType: 0,
+      invoiceStatus: 1,
+      invoiceName: '旧抬头',
+      invoiceCode: '91A',
     },
     {
-      ...{ id: 5, contact: '新名', unit: '', age: 0, remarks: '轮椅', signNo: 'A1', signType: 1, hours: 0 },
-      ...{ invoiceStatus: 0, invoiceName: '新抬头', credit: 'https://a.example/1.png' },
+      id: 5,
+      contact: '新名',
+      unit: '',
+      age: 0,
+      remarks: '轮椅',
+      signNo: 'A1',
+      signType: 1,
+      hours: 0,
+      invoiceStatus: 0,
+      invoiceName: '新抬头',
+      credit: 'https://a.example/1.png',
     },
   )
   expect(found.profile).toMatchObject({ contact: '新名', unit: '医院', age: '0', hours: '0' })

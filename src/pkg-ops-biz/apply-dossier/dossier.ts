@@ -33,7 +33,8 @@ export function toDossier(data: Row, { isWhole }: { isWhole: boolean }) {
     activityId: normalizeId(order.activityId) || normalizeId(person.activityId),
     orderId: normalizeId(order.id) || normalizeId(person.orderId),
     attendeeId: normalizeId(person.id) || normalizeId(order.activityUserId),
-    ...{ hasOrder, hasPerson },
+    hasOrder,
+    hasPerson,
     /** Without it, what can be decided about an order isn't known */
     order: toOrder({ ...order, ...desk, contact, mobile, ...(hasOrder && { credit: kept.credit }) }),
     profile: { ...profile, areaName: textOf(person.areaName) },

@@ -41,16 +41,20 @@ export function dossierDeeds({ order, attendeeId, signType, invoice }: About, ri
     ],
     [
       {
-        ...{ key: 'refund', text: '办理退款', tone: 'undo' },
+        key: 'refund',
+        text: '办理退款',
+        tone: 'undo',
         offered: isPaid && rights.refund && applyOrderAmount(order) > 0,
       },
       {
-        ...{ key: 'invoice', text: invoice.invoiceFileUrl ? '重传发票' : '上传电子发票' },
+        key: 'invoice',
+        text: invoice.invoiceFileUrl ? '重传发票' : '上传电子发票',
         offered: isPaid && rights.invoice && !!attendeeId,
       },
       {
         ...(signType === 1 ? { text: '撤签', tone: 'undo' } : { text: '签到', tone: 'go' }),
-        ...{ key: 'checkIn', offered: isPaid && rights.checkin && !!attendeeId },
+        key: 'checkIn',
+        offered: isPaid && rights.checkin && !!attendeeId,
       },
     ],
     [

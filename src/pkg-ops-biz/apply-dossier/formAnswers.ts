@@ -45,9 +45,12 @@ export function buildFormAnswerFields(answers: readonly Row[], formConfigs: unkn
     const chosen = Array.isArray(raw.value) ? raw.value.map(textOf) : []
     return {
       key: textOf(fieldKey) || textOf(raw.id) || textOf(asked.finalName),
-      ...{ raw, asked, text: answerValueText(raw.value) },
+      raw,
+      asked,
+      text: answerValueText(raw.value),
       options: [...optionsOfQuestion(asked.selectData), ...chosen],
-      ...{ fieldKey: textOf(fieldKey), finalName: textOf(finalName) },
+      fieldKey: textOf(fieldKey),
+      finalName: textOf(finalName),
     }
   })
   return given.map(({ key, raw, asked, text, options }, at) => {
@@ -56,7 +59,12 @@ export function buildFormAnswerFields(answers: readonly Row[], formConfigs: unkn
     const urls = parseHttpUrlList(text)
     const kind = kindOf(type, urls)
     return {
-      ...{ raw, type, name, kind, displayValue: text, options: optionsOfQuestion(asked.selectData) },
+      raw,
+      type,
+      name,
+      kind,
+      displayValue: text,
+      options: optionsOfQuestion(asked.selectData),
       // Two questions may have the same name
       key: key && given.findIndex((one) => one.key === key) === at ? key : `${key}#${at}`,
       label: name || `自定义题 ${at + 1}`,

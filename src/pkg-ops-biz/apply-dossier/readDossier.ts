@@ -31,7 +31,8 @@ export async function readDossier(
   const info = await getApplyUserInfoAdmin(id || '0', orderSn || undefined, at).catch(missed)
   const activityUser = info?.activityUserEntity ?? (gathered?.activityUser as Row | undefined)
   const about = {
-    ...{ id: id || normalizeId(activityUser?.orderId), orderSn },
+    id: id || normalizeId(activityUser?.orderId),
+    orderSn,
     mobile: textOf(activityUser?.mobile),
   }
   const order =
@@ -39,7 +40,8 @@ export async function readDossier(
   const found = toDossier(
     {
       ...gathered,
-      ...{ order, activityUser },
+      order,
+      activityUser,
       formConfigs: info?.applyActivityConfigEntities ?? gathered?.formConfigs,
       extraAnswers: info?.extraConfig ?? gathered?.extraAnswers,
     },

@@ -96,7 +96,8 @@ export function hotelOrderSummary(order: Row): string {
 
 const toHotelStay = (order: Row): ServiceItem => ({
   title: firstTextOf(order, 'hotelName', 'name') || `酒店单 #${normalizeId(order.id)}`,
-  ...{ state: payStatusLabel(order.status), tone: payStatusTone(order.status) },
+  state: payStatusLabel(order.status),
+  tone: payStatusTone(order.status),
   note: hotelOrderSummary(order),
 })
 
@@ -109,13 +110,15 @@ function toMeal(ticket: Row): ServiceItem {
   const verified = textOf(ticket.verifyTime)
   return {
     title: firstTextOf(ticket, 'ticketName', 'mealName', 'name') || '会议餐票',
-    ...{ state, tone },
+    state,
+    tone,
     note: joined(textOf(ticket.mealDate), verified && `核销：${formatDateTime(verified)}`),
   }
 }
 
 const toSeat = (seat: Row): ServiceItem => ({
   title: textOf(seat.venueName) || '主会场',
-  ...{ state: textOf(seat.displayLabel) || '已排座', tone: 'info' },
+  state: textOf(seat.displayLabel) || '已排座',
+  tone: 'info',
   note: textOf(seat.zoneName) && `分区：${textOf(seat.zoneName)}`,
 })

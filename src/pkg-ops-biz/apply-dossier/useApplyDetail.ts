@@ -22,7 +22,10 @@ function createApplyDetail() {
     useGroup(dossier),
   ]
   const decisions = useOrderDecisions({
-    ...{ page, changed, lock: toRef(dossier, 'busy'), words: dossierWords(() => figure(group.size)) },
+    page,
+    changed,
+    lock: toRef(dossier, 'busy'),
+    words: dossierWords(() => figure(group.size)),
     mayRefund: () => rights.refund,
     read: async () => (await dossier.fresh()).order,
   })
@@ -54,7 +57,13 @@ function createApplyDetail() {
     reload: () => record.reload(),
   }
   return reactive({
-    ...{ dossier, attendee, payment, invoice, group, decisions, editProfile },
+    dossier,
+    attendee,
+    payment,
+    invoice,
+    group,
+    decisions,
+    editProfile,
     run: (key: DossierDeed['key']) => deeds[key](),
   })
 }

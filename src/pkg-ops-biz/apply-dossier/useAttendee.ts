@@ -36,7 +36,8 @@ export function useAttendee(dossier: DossierState) {
           : { title: '确认快捷签到', content: `确认为${name}执行现场签到？`, confirmColor: '#059669' }
       },
       failed: '操作失败',
-      ...{ lock, recheck: reload },
+      lock,
+      recheck: reload,
     },
   )
 

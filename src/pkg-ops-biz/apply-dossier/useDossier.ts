@@ -16,7 +16,8 @@ function useDossierRights(page: PageState) {
   const { order, refund } = toRefs(useOrderRights(page))
   const about = () => ({ activityId: page.activityId })
   return reactive({
-    ...{ order, refund },
+    order,
+    refund,
     invoice: computed(() =>
       auth.canAnyPerms('core_apply', ['core_apply:invoice_trip', 'core_apply:order'], about()),
     ),
@@ -81,7 +82,14 @@ export function useDossier() {
   }
 
   return reactive({
-    ...{ page, rights, known, record, fresh, changed, plain, busy },
+    page,
+    rights,
+    known,
+    record,
+    fresh,
+    changed,
+    plain,
+    busy,
     go: (path: RoutePath, query = {}) => push(addressOf(path, { activityId: page.activityId, ...query })),
   })
 }

@@ -14,7 +14,8 @@ export function useGroup({ page, record }: DossierState) {
   watch([open, toRef(record, 'value')], () => open.value && members.reload({ quiet: true }))
 
   return reactive({
-    ...{ open, members },
+    open,
+    members,
     size: computed(() => {
       const counts = [record.value?.batchSize, members.value?.length].filter((count) => count !== undefined)
       return counts.length ? Math.max(...counts, 1) : undefined

@@ -16,7 +16,9 @@ export function useInvoice({ page, record, changed }: DossierState) {
       await uploadActivityUserInvoice({ id, invoiceFileUrl: url, invoiceFileName: name }, page.at)
       toastSuccess('电子发票已绑定')
     },
-    ...{ failed: '绑定电子发票失败', cut: 32, reload: changed },
+    failed: '绑定电子发票失败',
+    cut: 32,
+    reload: changed,
   })
 
   function open() {

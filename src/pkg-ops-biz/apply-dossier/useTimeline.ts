@@ -50,7 +50,8 @@ export function useTimeline({ page, record }: DossierState) {
   watch(open, refresh)
 
   return reactive({
-    ...{ open, logs },
+    open,
+    logs,
     entries: computed(() => {
       const { biz = [], pay = [] } = logs.value ?? {}
       return buildDossierTimeline(biz, pay)

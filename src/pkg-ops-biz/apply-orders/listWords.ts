@@ -13,7 +13,8 @@ export const listWords: DecisionWords = {
     const byVoucher = hasTransferVoucher(order)
     if (verdict === 'reject')
       return {
-        ...{ title: '确认驳回报名审核', facts },
+        title: '确认驳回报名审核',
+        facts,
         placeholder: `请填写驳回原因${byVoucher ? '，例如回单模糊或金额不符' : ''}`,
         ask: {
           title: '二次确认：驳回报名审核',
@@ -24,7 +25,8 @@ export const listWords: DecisionWords = {
         },
       }
     return {
-      ...{ title: `${approval(order)}确认`, facts },
+      title: `${approval(order)}确认`,
+      facts,
       placeholder: byVoucher ? '可填写对公流水核对说明或备注' : '可填写审核通过说明或备注',
       ask: {
         title: `二次确认：${approval(order)}`,

@@ -224,7 +224,11 @@ export function useOrderDecisions(options: DecisionOptions) {
   }
 
   return reactive({
-    ...{ order, words, review, refund, rejection },
+    order,
+    words,
+    review,
+    refund,
+    rejection,
     busy: computed(() => lock.value),
     openOrderReview: (about: ApplyOrder, verdict: Verdict) =>
       begin(about, false) && review.open('', { verdict, remark: '' }),

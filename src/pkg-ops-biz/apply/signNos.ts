@@ -13,11 +13,13 @@ export const signNoScopes = [
 
 export const signNoOverwriteModes = [
   {
-    ...{ value: 'fill_empty', label: '仅补空白（续编）' },
+    value: 'fill_empty',
+    label: '仅补空白（续编）',
     says: '当前为「仅补空白」模式，将保留已有序号并为新增人员自动续编。',
   },
   {
-    ...{ value: 'overwrite_all', label: '全部重排覆盖' },
+    value: 'overwrite_all',
+    label: '全部重排覆盖',
     says: '当前为「全部重排覆盖」模式，将重设范围内全部人员的签到序号（不覆盖人工备注）。',
   },
 ] as const
@@ -41,15 +43,20 @@ export const newSignNoSettings = () => ({
   mode: 'sequence' as ValueOf<typeof signNoModes>,
   overwriteMode: 'fill_empty' as ValueOf<typeof signNoOverwriteModes>,
   sortBy: 'create_on_asc',
-  ...{ prefix: '', suffix: '', startNumber: '1', padLength: '3', groupByChannel: false },
-  ...{ areaPrefix: '', startRow: '1', seatsPerRow: '20', seatPadLength: '2' },
-  ...{
-    tablePrefix: '第',
-    startTable: '1',
-    seatsPerTable: '10',
-    tablePadLength: '2',
-    includeSeatInTable: true,
-  },
+  prefix: '',
+  suffix: '',
+  startNumber: '1',
+  padLength: '3',
+  groupByChannel: false,
+  areaPrefix: '',
+  startRow: '1',
+  seatsPerRow: '20',
+  seatPadLength: '2',
+  tablePrefix: '第',
+  startTable: '1',
+  seatsPerTable: '10',
+  tablePadLength: '2',
+  includeSeatInTable: true,
   templateText: TEMPLATE,
 })
 export type SignNoGeneratorSettings = ReturnType<typeof newSignNoSettings>
@@ -78,11 +85,17 @@ export const buildSignNoRequest = (
   preview: boolean,
   channelIds: readonly string[],
 ) => ({
-  ...{ activityId, preview, ...settings, ...numbersOf(settings) },
+  activityId,
+  preview,
+  ...settings,
+  ...numbersOf(settings),
   templateText: settings.templateText.trim(),
   channelOrder: channelIds,
   // Fields that the backend wants, though nobody sets them here
-  ...{ orderIds: [], continuousAcrossChannels: false, channelPrefixes: {}, tailUnitKeyword: '' },
+  orderIds: [],
+  continuousAcrossChannels: false,
+  channelPrefixes: {},
+  tailUnitKeyword: '',
 })
 
 const padSignNo = (value: number, width: number) => String(value).padStart(width, '0')

@@ -24,7 +24,8 @@ type ApplyPageTab = (typeof tabs)[number]
 /** The desk for everybody who registers: orders, codes of the channels, delegations. */
 function createApplyPage() {
   const page = usePage({
-    ...{ start: load, pull: load },
+    start: load,
+    pull: load,
     reachBottom: () => ({ orders, codes, teams })[tab.value].list.more(),
   })
   const rights = useOrderRights(page)
@@ -41,7 +42,9 @@ function createApplyPage() {
   const signNos = useSignNos(page, channels, orders.list.reload)
 
   const decisions = useOrderDecisions({
-    ...{ page, words: listWords, changed: orders.reload },
+    page,
+    words: listWords,
+    changed: orders.reload,
     mayRefund: () => rights.refund,
     read: (shown) => searchOrder(page, shown),
   })
@@ -72,14 +75,18 @@ function createApplyPage() {
       title: '工具',
       actions: [
         (rights.order || rights.config) && {
-          ...{ label: '代客报名', desc: '单人/团报', icon: 'plus' },
+          label: '代客报名',
+          desc: '单人/团报',
+          icon: 'plus',
           run: () =>
             go('pkg-activity-setup/proxy-apply/index', {
               channelId: orders.filter.channelId || codes.channelId,
             }),
         },
         rights.config && {
-          ...{ label: '通道配置', icon: 'layers', run: openChannels },
+          label: '通道配置',
+          icon: 'layers',
+          run: openChannels,
           desc: channels.list.length ? `${channels.list.length} 个报名通道` : undefined,
         },
         rights.order && { label: '批量生成签到序号', icon: 'list', run: signNos.open },
@@ -88,8 +95,20 @@ function createApplyPage() {
     })
 
   return reactive({
-    ...{ page, rights, tab, channels, orders, codes, teams, signNos, decisions, deeds },
-    ...{ show, openOrder, openChannels, openTools },
+    page,
+    rights,
+    tab,
+    channels,
+    orders,
+    codes,
+    teams,
+    signNos,
+    decisions,
+    deeds,
+    show,
+    openOrder,
+    openChannels,
+    openTools,
   })
 }
 

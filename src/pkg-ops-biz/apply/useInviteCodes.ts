@@ -101,7 +101,9 @@ export function useInviteCodes(page: PageState, channels: ReturnType<typeof useC
         content: `确认为当前选中通道批量生成 ${count} 个新邀请码？`,
         highlights: [{ label: '报名通道', value: channels.nameOf(id) }],
       }),
-      ...{ failed: '生成邀请码失败', reload: list.reload, unsure: '上次提交结果未确认，可能已经生成。' },
+      failed: '生成邀请码失败',
+      reload: list.reload,
+      unsure: '上次提交结果未确认，可能已经生成。',
     },
   )
 
@@ -135,13 +137,22 @@ export function useInviteCodes(page: PageState, channels: ReturnType<typeof useC
         content: `确定删除邀请码「${inviteCode || id}」？删除后不可恢复。`,
         tone: 'danger',
       }),
-      ...{ failed: '删除邀请码失败', reload: list.reload },
+      failed: '删除邀请码失败',
+      reload: list.reload,
     },
   )
 
   return reactive({
     ...useKeyword(filter, list.reload),
-    ...{ channelId, filter, list, stats, size, choose, generate, copyUnused, remove },
+    channelId,
+    filter,
+    list,
+    stats,
+    size,
+    choose,
+    generate,
+    copyUnused,
+    remove,
     total: computed(() => {
       if (!channelId.value) return channels.load.value?.length === 0 ? 0 : undefined
       return stats.value?.totalCount || list.count

@@ -29,22 +29,30 @@ export function useOrderDeeds(
       copyText(`${invoiceName} ${invoiceCode}`.trim(), invoiceCode ? '抬头与税号已复制' : '发票抬头已复制')
     const actions = [
       {
-        ...{ label: '查看完整档案', desc: orderDossierCue(order), icon: 'file' as const },
+        label: '查看完整档案',
+        desc: orderDossierCue(order),
+        icon: 'file' as const,
         run: () => openOrder(order),
       },
       !!mobile && { label: '拨打', desc: mobile, icon: 'phone' as const, run: () => callPhone(mobile) },
       !!mobile && {
-        ...{ label: '复制手机', icon: 'copy' as const },
+        label: '复制手机',
+        icon: 'copy' as const,
         run: () => copyText(mobile, '手机号已复制'),
       },
       (!!invoiceName || Number(order.row.isInvoice) === 1) && {
-        ...{ label: '复制发票抬头', icon: 'receipt' as const, disabled: !invoiceName, run: copyInvoice },
+        label: '复制发票抬头',
+        icon: 'receipt' as const,
+        disabled: !invoiceName,
+        run: copyInvoice,
         desc: invoiceName ? joined(invoiceName, invoiceCode) : '已申请开票（待补填抬头）',
       },
       ...of(order)
         .filter(({ waits }) => !waits)
         .map(({ key, label }) => ({
-          ...{ label, icon: 'wallet' as const, danger: true },
+          label,
+          icon: 'wallet' as const,
+          danger: true,
           run: () => run(key, order),
         })),
     ]

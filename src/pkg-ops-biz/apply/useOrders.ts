@@ -115,7 +115,12 @@ export function useOrders(page: PageState, channels: ReturnType<typeof useChanne
 
   return reactive({
     ...useKeyword(filter, list.reload),
-    ...{ filter, list, figures, reload, sync, download },
+    filter,
+    list,
+    figures,
+    reload,
+    sync,
+    download,
     total: computed(() => {
       const { question, count } = list
       const isAll = question && !Object.values(question).some(Boolean)

@@ -67,7 +67,8 @@ export function useSignNos(
       if ('error' in outcome) throw outcome.error
       const { totalMatched, updatedCount, skippedCount, previewList } = outcome.value
       dryRun.value = {
-        ...{ totalMatched: countOf(totalMatched), updatedCount: countOf(updatedCount) },
+        totalMatched: countOf(totalMatched),
+        updatedCount: countOf(updatedCount),
         skippedCount: countOf(skippedCount),
         rows: rowsOf(previewList)
           .slice(0, 12)
@@ -103,7 +104,9 @@ export function useSignNos(
         ].join('\n'),
         tone: settings.overwriteMode === 'overwrite_all' ? 'warning' : 'primary',
       }),
-      ...{ lock, failed: '生成序号失败', reload: done },
+      lock,
+      failed: '生成序号失败',
+      reload: done,
     },
   )
 
@@ -118,12 +121,19 @@ export function useSignNos(
         content: '确定清空本会议全部报名订单的签到序号？此操作不会删除人工订单备注，但不可撤销。',
         tone: 'danger',
       }),
-      ...{ lock, failed: '清空序号失败', reload: done },
+      lock,
+      failed: '清空序号失败',
+      reload: done,
     },
   )
 
   return reactive({
-    ...{ opened, settings, example, dryRun, preview, clear },
+    opened,
+    settings,
+    example,
+    dryRun,
+    preview,
+    clear,
     generate: async () => !lacksTemplate() && generate(),
     /** Something is being written */
     busy: lock,

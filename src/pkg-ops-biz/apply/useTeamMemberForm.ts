@@ -18,8 +18,15 @@ interface Options {
 /** One member of a delegation: edited, new, or somebody who came without being on the list. */
 export function useTeamMemberForm({ page, list, team, ...write }: Options) {
   const newMember = (isWalkIn = false) => ({
-    ...{ id: '', name: '', number: '', team: team(), unit: '', duties: '', queryTime: '' },
-    ...{ isQueried: isWalkIn ? 1 : 0, isWalkIn },
+    id: '',
+    name: '',
+    number: '',
+    team: team(),
+    unit: '',
+    duties: '',
+    queryTime: '',
+    isQueried: isWalkIn ? 1 : 0,
+    isWalkIn,
   })
 
   const form = useRecordForm({

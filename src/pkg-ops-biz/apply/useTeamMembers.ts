@@ -39,7 +39,8 @@ export function useTeamMembers(page: PageState) {
       return {
         keyword: keyword || undefined,
         key: isQueried ? undefined : keyword || undefined,
-        ...{ isQueried, team: team || undefined },
+        isQueried,
+        team: team || undefined,
       }
     },
     load: pagesOf(page, listTeamMembers, toTeamMember),
@@ -99,7 +100,8 @@ export function useTeamMembers(page: PageState) {
         content: `确认为选中的 ${selection.picked.length} 位团组成员批量标记「现场已核验」？`,
         tone: 'success',
       }),
-      ...{ ...write, failed: '批量核验失败，请稍后重试' },
+      ...write,
+      failed: '批量核验失败，请稍后重试',
     },
   )
 
@@ -130,7 +132,8 @@ export function useTeamMembers(page: PageState) {
               tone: 'danger',
             }
       },
-      ...{ ...write, failed: '删除成员失败' },
+      ...write,
+      failed: '删除成员失败',
     },
   )
 
@@ -144,7 +147,15 @@ export function useTeamMembers(page: PageState) {
 
   return reactive({
     ...useKeyword(filter, list.reload),
-    ...{ filter, list, stats, selection, verify, verifyPicked, remove, form, download },
+    filter,
+    list,
+    stats,
+    selection,
+    verify,
+    verifyPicked,
+    remove,
+    form,
+    download,
     total: computed(() => stats.value?.totalCount || list.count),
     busy: lock,
   })

@@ -44,7 +44,9 @@ export function parsePhoneConfig(stored: unknown): PhoneWidget {
 const callable = ({ items }: PhoneWidget) =>
   items
     .map(({ label, name, phone, remark }) => ({
-      ...{ label: label.trim(), name: name.trim(), phone: normalizeTelNumber(phone) },
+      label: label.trim(),
+      name: name.trim(),
+      phone: normalizeTelNumber(phone),
       remark: remark.trim(),
     }))
     .filter(({ phone }) => /\d/.test(phone))

@@ -26,7 +26,11 @@ export function toForm(tile: Row) {
   /** What is wrapped around a poster is no text */
   const written = (html: string) => (html.includes(POSTER_CLASS) ? '' : html)
   return {
-    ...{ id: normalizeId(tile.id), ...texts, ...looks, kind, model },
+    id: normalizeId(tile.id),
+    ...texts,
+    ...looks,
+    kind,
+    model,
     iconSet: setOfIcon(texts.mobileIcon),
     url: kind === 'tel' ? '' : texts.url || (kind === 'poster' ? firstPicture(texts.content) : ''),
     tel: kind === 'tel' ? normalizeTelNumber(texts.url) : '',
@@ -110,13 +114,19 @@ export const toRecord = (form: TileForm, { templateId, themeKey }: TileContext) 
   const style = form.iconSet === 'classic' ? 'classic' : 'duotone'
   const usual = () => defaultTileIconUrl({ title, model: target.model }, templateId, themeKey, style)
   return {
-    ...{ pid: form.pid, title, titleEn: form.titleEn.trim() },
+    pid: form.pid,
+    title,
+    titleEn: form.titleEn.trim(),
     mobileIcon: form.mobileIcon || usual(),
     ...target,
-    ...{ color: form.color.trim(), gradient: form.gradient },
-    ...{ longitude: form.longitude.trim(), latitude: form.latitude.trim(), mapImage: form.mapImage.trim() },
+    color: form.color.trim(),
+    gradient: form.gradient,
+    longitude: form.longitude.trim(),
+    latitude: form.latitude.trim(),
+    mapImage: form.mapImage.trim(),
     phoneConfig: serializePhoneConfig(form.phone),
-    ...{ animate: form.animate, showScheduleSearch: form.showScheduleSearch },
+    animate: form.animate,
+    showScheduleSearch: form.showScheduleSearch,
     paixu: Math.round(toNumberOr(form.paixu, 0)),
   }
 }

@@ -89,7 +89,8 @@ function useTileEditor() {
       ask: () => ({
         title: '删除九宫格栏目',
         content: `确定要删除「${form.value?.title.trim() || '该栏目'}」吗？删除后无法恢复。`,
-        ...{ confirmText: '确认删除', tone: 'danger' },
+        confirmText: '确认删除',
+        tone: 'danger',
       }),
       failed: '删除栏目失败',
       lock,
@@ -126,7 +127,17 @@ function useTileEditor() {
   )
 
   return reactive({
-    ...{ page, tileId, context, form, submit, remove, styling, library, uploading, uploadIcon, uploadPdf },
+    page,
+    tileId,
+    context,
+    form,
+    submit,
+    remove,
+    styling,
+    library,
+    uploading,
+    uploadIcon,
+    uploadPdf,
     /** Only once the site around the tile is known, too */
     ready: computed(() => (context.state === 'filled' ? form.state : context.state)),
     load,

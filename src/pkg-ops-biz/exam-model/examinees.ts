@@ -23,7 +23,9 @@ export const examParticipantStatuses: readonly ParticipantStatus[] = [
 ]
 export const examParticipantStatusInfo = (status: unknown): ParticipantStatus =>
   examParticipantStatuses.find(({ code }) => code === Number(status)) ?? {
-    ...{ code: -1, label: '未知状态', tone: 'slate' },
+    code: -1,
+    label: '未知状态',
+    tone: 'slate',
   }
 
 export type ExamParticipant = ReturnType<typeof toExamParticipant>

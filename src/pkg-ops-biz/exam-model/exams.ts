@@ -96,8 +96,12 @@ export const examRules = (exam: Pick<Exam, 'fullMark' | 'passMark'>) =>
 /** The pages of one exam know its name and marks before they have loaded it. */
 export const examAddress = (page: RoutePath, activityId: string, exam: Exam) =>
   addressOf(page, {
-    ...{ activityId, examId: exam.id, examName: exam.name, type: exam.type },
-    ...{ fullMark: exam.fullMark, passMark: exam.passMark },
+    activityId,
+    examId: exam.id,
+    examName: exam.name,
+    type: exam.type,
+    fullMark: exam.fullMark,
+    passMark: exam.passMark,
   })
 
 /** What goes out with the code of an exam. */

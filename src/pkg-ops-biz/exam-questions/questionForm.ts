@@ -35,7 +35,11 @@ const blankOption = (): QuestionOption => ({ id: '', name: '', right: false })
 const fourOptions = () => Array.from({ length: 4 }, blankOption)
 
 export const newQuestion = (type: QuestionForm['type'] = 0, points = '5'): QuestionForm => ({
-  ...{ type, name: '', points, options: type === 2 ? [] : fourOptions(), fillAnswer: '' },
+  type,
+  name: '',
+  points,
+  options: type === 2 ? [] : fourOptions(),
+  fillAnswer: '',
 })
 
 /** The answer names letters as they were stored, while the options may arrive in another order. */
@@ -53,7 +57,9 @@ export function toQuestionForm(question: Row, options: readonly Row[]): Question
     points: formatExamScore(question.points),
     options: options.length
       ? options.map(({ id, name }, place) => ({
-          ...{ id: normalizeId(id), name: textOf(name), right: isRight(place) },
+          id: normalizeId(id),
+          name: textOf(name),
+          right: isRight(place),
         }))
       : newQuestion(type).options,
     fillAnswer: type === 2 ? textOf(question.charOptionId) || textOf(question.optionId) : '',
@@ -122,12 +128,14 @@ export function questionPayload(question: QuestionForm, { id, survey, ...exam }:
     ...(option.id && { id: option.id }),
     ...exam,
     ...(id && { questionId: id }),
-    ...{ optionId: optionLetterAt(place), name: option.name.trim() },
+    optionId: optionLetterAt(place),
+    name: option.name.trim(),
   }))
   return {
     ...(id && { id }),
     ...exam,
-    ...{ name: question.name.trim(), type },
+    name: question.name.trim(),
+    type,
     optionId: isFillIn ? fillAnswer.trim() : '',
     charOptionId: isFillIn ? fillAnswer.trim() : answerLetters(question).join(','),
     points: survey ? 0 : round2(Number(points)),

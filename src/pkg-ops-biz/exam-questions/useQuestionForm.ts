@@ -131,7 +131,14 @@ export function useQuestionForm({ page, examId, survey, reload }: Options) {
   }
 
   return reactive({
-    ...{ form, rich, written, goesOn, open, saveAndGoOn, turnRich, removeOption },
+    form,
+    rich,
+    written,
+    goesOn,
+    open,
+    saveAndGoOn,
+    turnRich,
+    removeOption,
     turn: (type: QuestionForm['type']) => turnQuestion(form.value!, type),
     mark: (option: QuestionOption) => markOption(form.value!, option),
     addOption: () => refuse(addOption(form.value!)),

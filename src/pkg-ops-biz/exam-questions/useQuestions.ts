@@ -22,7 +22,9 @@ const toQuestion = (row: Row) => {
   const type = examQuestionTypeInfo(row.type)
   const answer = textOf(row.charOptionId) || (type.code === 2 ? textOf(row.optionId) : '')
   return {
-    ...{ id: normalizeId(row.id), name: textOf(row.name), type },
+    id: normalizeId(row.id),
+    name: textOf(row.name),
+    type,
     points: round2(toNumberOr(row.points, 0)),
     answer: type.code === 1 ? answer.split(/\s*,\s*/).join('、') : answer,
   }
@@ -101,8 +103,17 @@ export function useQuestions() {
   )
 
   return reactive({
-    ...{ page, exam: header.exam, survey, canManage, list, summary, reload },
-    ...{ filters, narrow, selection, remove },
+    page,
+    exam: header.exam,
+    survey,
+    canManage,
+    list,
+    summary,
+    reload,
+    filters,
+    narrow,
+    selection,
+    remove,
     isNarrowed: computed(() => filters.key.trim() !== '' || filters.type !== ''),
     desk: useQuestionForm({ page, examId: header.id, survey: () => survey.value, reload }),
   })

@@ -22,7 +22,10 @@ export function toExamParticipantStats(row: Row): ExamParticipantStats {
   const [total, voided] = [countOf(row.totalCount), countOf(row.cancelCount)]
   const passed = countOf(row.passCount)
   return {
-    ...{ total, passed, degraded: false, average: toNumberOr(row.avgScore, null) },
+    total,
+    passed,
+    degraded: false,
+    average: toNumberOr(row.avgScore, null),
     submitted: countOf(row.commitCount) || Math.max(0, total - countOf(row.uncommittedCount) - voided),
     passRate: total ? resolveRatePercent(row.passRate, passed, Math.max(0, total - voided)) : 0,
   }

@@ -15,7 +15,9 @@ function toOption(row: Row, place: number, total: number, right: string[]) {
   const letter = key.length === 1 ? key : optionLetterAt(place)
   const count = countOf(firstOf(row, 'count', 'selectCount', 'selectedCount'))
   return {
-    ...{ letter, count, name: firstText(row, 'name', 'optionName') || `选项 ${letter}` },
+    letter,
+    count,
+    name: firstText(row, 'name', 'optionName') || `选项 ${letter}`,
     percent: resolveRatePercent(firstOf(row, 'percent', 'rate', 'ratio'), count, total),
     isCorrect: Boolean(firstOf(row, 'isCorrect', 'correct') ?? right.includes(letter)),
   }
@@ -26,7 +28,8 @@ function toSample(entry: unknown, total: number) {
   const count = countOf(row.count ?? 1)
   return {
     answer: textOf(firstOf(row, 'answer', 'value', 'optionId')),
-    ...{ count, percent: resolveRatePercent(row.percent ?? row.rate, count, total) },
+    count,
+    percent: resolveRatePercent(row.percent ?? row.rate, count, total),
   }
 }
 
@@ -43,7 +46,12 @@ function toQuestionStat(row: Row, place: number, attempts: number) {
     /** In the list, from 1 */
     number: place + 1,
     stem: htmlToPlainText(name, 120) || (withPicture ? '[图文试题]' : '未命名试题'),
-    ...{ withPicture, type, answer, total, correct, points: round2(toNumberOr(row.points, 0)) },
+    withPicture,
+    type,
+    answer,
+    total,
+    correct,
+    points: round2(toNumberOr(row.points, 0)),
     rate: resolveRatePercent(row.correctRate ?? row.accuracyRate, correct, total),
     options: rowsOf(row.options ?? row.optionStats).map((option, place) =>
       toOption(option, place, total, right),

@@ -13,14 +13,12 @@ it('counts who handed in a questionnaire, where the server doesn’t', () => {
 })
 
 const question = {
-  ...{
-    id: 5,
-    questionName: '<img src="x">',
-    questionType: 1,
-    correctAnswer: 'b',
-    answerCount: 4,
-    correctCount: 3,
-  },
+  id: 5,
+  questionName: '<img src="x">',
+  questionType: 1,
+  correctAnswer: 'b',
+  answerCount: 4,
+  correctCount: 3,
   optionStats: [
     { optionId: 'opt-77', selectCount: 1 },
     { label: 'b', count: 3, ratio: 0.75 },

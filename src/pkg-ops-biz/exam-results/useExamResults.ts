@@ -79,8 +79,16 @@ function createExamResults() {
   )
 
   return reactive({
-    ...{ page, tab, exam: header.exam, list, figures, questions, reload },
-    ...{ filters, narrow, download },
+    page,
+    tab,
+    exam: header.exam,
+    list,
+    figures,
+    questions,
+    reload,
+    filters,
+    narrow,
+    download,
     survey: computed(() => isSurveyExam(header.exam.value)),
     isNarrowed: computed(() => filters.keyword.trim() !== '' || filters.status !== ''),
     canManage: computed(() => auth.canModule('exam_eval', 'exam_eval:exam', { activityId: page.activityId })),

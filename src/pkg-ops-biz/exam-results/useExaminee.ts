@@ -159,7 +159,15 @@ export function useExaminee({ page, examId, list, reload }: Options) {
   )
 
   return reactive({
-    ...{ record, answers, open, busy, turnRegrading, grade, regrade, voidAttempt, remove },
+    record,
+    answers,
+    open,
+    busy,
+    turnRegrading,
+    grade,
+    regrade,
+    voidAttempt,
+    remove,
     regrading: computed(() => graded.value !== undefined),
     close: () => void (opened.value = undefined),
   })

@@ -30,18 +30,19 @@ it.each<[string, Partial<ExamForm>, string]>([
 ])('checks %s', (_what, change, fault) => expect(validateExamForm(exam(change))).toBe(fault))
 
 const stored = {
-  ...{
-    id: 804,
-    name: '竞赛',
-    type: 0,
-    examType: 0,
-    fullMark: 100,
-    passMark: 60,
-    cancelCount: 2,
-    examTime: 30,
-  },
-  ...{ examStartTime: '2026-05-01 14:00:00', examEndTime: '2026-05-01 14:59:59' },
-  ...{ requireVideoFinish: 1, requireCategoryIds: '7,5', studyDeadline: '2026-05-01 23:59:59' },
+  id: 804,
+  name: '竞赛',
+  type: 0,
+  examType: 0,
+  fullMark: 100,
+  passMark: 60,
+  cancelCount: 2,
+  examTime: 30,
+  examStartTime: '2026-05-01 14:00:00',
+  examEndTime: '2026-05-01 14:59:59',
+  requireVideoFinish: 1,
+  requireCategoryIds: '7,5',
+  studyDeadline: '2026-05-01 23:59:59',
 }
 
 it('sends an untouched exam back as it came, to the second', () => {

@@ -12,7 +12,11 @@ export function toExamForm(row: Row) {
   const { name, type, examType, examStartTime, examEndTime, examTime, cancelCount } = toExam(row)
   const survey = type === 1
   return {
-    ...{ name, type, examType, examStartTime, examEndTime },
+    name,
+    type,
+    examType,
+    examStartTime,
+    examEndTime,
     /** Minutes for each; empty: no limit */
     examTime: examTime ? String(examTime) : '',
     fullMark: survey ? '0' : formatExamScore(row.fullMark, '100'),
@@ -28,7 +32,8 @@ export function toExamForm(row: Row) {
 /** Open at any time; the window that waits behind the other choice lasts a week. */
 export const newExamForm = (type: number) =>
   toExamForm({
-    ...{ type, examType: 1 },
+    type,
+    examType: 1,
     examStartTime: `${formatDay()} 09:00`,
     examEndTime: `${addDays(formatDay(), 7)} 18:00`,
   })
@@ -38,8 +43,11 @@ export function turnExam(form: ExamForm, type: number) {
   form.type = type
   if (isSurveyExam(form)) {
     Object.assign(form, {
-      ...{ fullMark: '0', passMark: '0', requireVideoFinish: false },
-      ...{ requireCategoryIds: [], studyDeadline: '' },
+      fullMark: '0',
+      passMark: '0',
+      requireVideoFinish: false,
+      requireCategoryIds: [],
+      studyDeadline: '',
     })
   } else if (![form.fullMark, form.passMark].some((mark) => toNumberOr(mark, 0) > 0)) {
     Object.assign(form, { fullMark: '100', passMark: '60' })
@@ -86,12 +94,17 @@ export function examPayload(form: ExamForm, activityId: string, gated: boolean |
   const gate = gated === undefined ? stored : gated && form.requireVideoFinish && chosen
   return {
     ...(sent && { id: normalizeId(sent.id) }),
-    ...{ activityId, name: form.name.trim(), type: form.type, examType: form.examType },
-    ...{ examStartTime: time(form.examStartTime), examEndTime: time(form.examEndTime) },
+    activityId,
+    name: form.name.trim(),
+    type: form.type,
+    examType: form.examType,
+    examStartTime: time(form.examStartTime),
+    examEndTime: time(form.examEndTime),
     examTime: readNumber(form.examTime),
     fullMark: marked ? round2(Number(form.fullMark)) : 0,
     passMark: marked ? round2(Number(form.passMark)) : 0,
-    ...{ examCount: 1, cancelCount: form.cancelCount },
+    examCount: 1,
+    cancelCount: form.cancelCount,
     ...((marked && gate) || none),
   }
 }

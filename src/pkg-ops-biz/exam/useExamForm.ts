@@ -81,7 +81,12 @@ export function useExamForm({ page, findByName, reload }: Options) {
   }
 
   return reactive({
-    ...{ form, type, training, gated, categories, open },
+    form,
+    type,
+    training,
+    gated,
+    categories,
+    open,
     turn: (to: number) => turnExam(form.value as ExamForm, to),
   })
 }

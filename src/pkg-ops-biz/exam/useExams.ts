@@ -142,12 +142,24 @@ export function useExams() {
   )
 
   return reactive({
-    ...{ page, canManage, list, rows, figures, reload },
-    ...{ filters, narrowed, narrow, figure },
+    page,
+    canManage,
+    list,
+    rows,
+    figures,
+    reload,
+    filters,
+    narrowed,
+    narrow,
+    figure,
     pickFigure: (key: Figure) => narrow(figureChips[key]),
     isNarrowed: computed(() => narrowed.value.length > 0 || filters.name.trim() !== ''),
     clear: () => filterBy(anything, false),
-    ...{ desk, code, share, copyLink, remove },
+    desk,
+    code,
+    share,
+    copyLink,
+    remove,
   })
 }
 

@@ -34,7 +34,8 @@ export const buildExhibitorSaveBody = (form: ExhibitorForm, activityId: string, 
   paixu: parseNonNegativeInt(form.paixuText),
   virtualViewCount: parseNonNegativeInt(form.virtualViewText),
   ...textsOf(form, 'username', 'mobile', 'url', 'brief', 'briefEn'),
-  ...{ content: form.content, contentEn: form.contentEn },
+  content: form.content,
+  contentEn: form.contentEn,
   ...(sent && { id: normalizeId(sent.id) }),
 })
 

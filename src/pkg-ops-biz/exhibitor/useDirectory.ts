@@ -82,7 +82,13 @@ export function useDirectory(page: PageState) {
   onBeforeUnmount(() => clearTimeout(typing))
 
   return reactive({
-    ...{ filters, list, rows, state, isAnswered, searchNow, reload },
+    filters,
+    list,
+    rows,
+    state,
+    isAnswered,
+    searchNow,
+    reload,
     isNarrowed: computed(() => !!(asked.value.name || asked.value.isBig)),
     error: computed(() => list.error),
     /** The list or the figures over it */

@@ -24,14 +24,12 @@ export function useExhibitorForm({ page, read, directory }: Options) {
   const lock = ref(false)
 
   const form = useRecordForm({
-    ...{
-      name: '展商资料',
-      lock,
-      reload: directory.reload,
-      load: read,
-      toForm: toExhibitorForm,
-      wrong: exhibitorFault,
-    },
+    name: '展商资料',
+    lock,
+    reload: directory.reload,
+    load: read,
+    toForm: toExhibitorForm,
+    wrong: exhibitorFault,
     ask: (): HostModalOptions => {
       const name = form.value!.name.trim()
       return form.id
@@ -55,9 +53,13 @@ export function useExhibitorForm({ page, read, directory }: Options) {
   })
 
   return reactive({
-    ...{ form, language, turn },
+    form,
+    language,
+    turn,
     translation: useTranslation({
-      ...{ form: () => form.value!, at: () => page.at, lock },
+      form: () => form.value!,
+      at: () => page.at,
+      lock,
       showEnglish: () => turn('en'),
     }),
     open(id = '', inLanguage: Language = 'zh') {

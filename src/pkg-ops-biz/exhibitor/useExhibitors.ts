@@ -74,9 +74,11 @@ export function useExhibitors() {
     {
       ask: (exhibitors) => ({
         ...(selection.picking ? askForMany(exhibitors) : askForOne(exhibitors[0]!)),
-        ...{ confirmText: '确认删除', confirmColor: '#dc2626' },
+        confirmText: '确认删除',
+        confirmColor: '#dc2626',
       }),
-      ...{ failed: '删除展商失败', reload: directory.reload },
+      failed: '删除展商失败',
+      reload: directory.reload,
       recheck() {
         detail.close() // the list tells whether it's gone
         return directory.reload({ quiet: true })
@@ -85,7 +87,13 @@ export function useExhibitors() {
   )
 
   return reactive({
-    ...{ page, directory, hall, reload, detail, selection, remove },
+    page,
+    directory,
+    hall,
+    reload,
+    detail,
+    selection,
+    remove,
     desk: useExhibitorForm({ page, read, directory }),
     sheet: useExhibitorExport(page, directory),
     narrow(isBig: string) {

@@ -44,7 +44,10 @@ export function useHall(page: PageState) {
   const site = useLoad(siteBase)
 
   const linkOf = (baseUrl: string, targetUrl: string, businessId: string) => ({
-    ...{ appid: page.at, baseUrl, targetUrl, businessId },
+    appid: page.at,
+    baseUrl,
+    targetUrl,
+    businessId,
     businessType: 'merchant',
   })
 
@@ -116,8 +119,17 @@ export function useHall(page: PageState) {
   )
 
   return reactive({
-    ...{ template, shortLink, copyShort, code, share },
-    ...{ booth, boothLink, boothShortLink, waitsFor, showBooth, copyBoothShort },
+    template,
+    shortLink,
+    copyShort,
+    code,
+    share,
+    booth,
+    boothLink,
+    boothShortLink,
+    waitsFor,
+    showBooth,
+    copyBoothShort,
     closeBooth: () => void (booth.value = undefined),
     load() {
       void site.reload({ quiet: true })

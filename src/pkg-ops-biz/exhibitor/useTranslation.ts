@@ -71,7 +71,8 @@ export function useTranslation({ form, at, lock, showEnglish }: Options) {
               confirmText: '确认覆盖',
             }
           : undefined,
-      ...{ failed: 'AI 翻译失败，请稍后重试', lock },
+      failed: 'AI 翻译失败，请稍后重试',
+      lock,
     },
   )
 

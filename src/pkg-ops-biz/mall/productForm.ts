@@ -44,7 +44,9 @@ function toSkuForm(row: Row, index: number) {
   return {
     id: normalizeId(row.id) || `${NEW}${++lastNew}`,
     skuCode: skuCode || makeSkuCode(index),
-    ...{ specName, specJson, imageUrl: forceHttpsOss(imageUrl) },
+    specName,
+    specJson,
+    imageUrl: forceHttpsOss(imageUrl),
     price: figureOf(row.price),
     memberPrice: figureOf(row.memberPrice),
     stock: figureOf(row.stock, '0'),
@@ -139,16 +141,21 @@ export function stockClash(
 
 const skuBody = (sku: SkuForm, index: number) => ({
   ...(keyOfSku(sku) ? { id: sku.id } : {}),
-  ...{ skuCode: codeOf(sku, index), specName: sku.specName.trim() },
+  skuCode: codeOf(sku, index),
+  specName: sku.specName.trim(),
   ...(sku.specJson && { specJson: sku.specJson }),
   ...(sku.imageUrl.trim() && { imageUrl: forceHttpsOss(sku.imageUrl) }),
-  ...{ price: yuanOf(sku.price), memberPrice: yuanOf(sku.memberPrice), stock: wholeOf(sku.stock) },
+  price: yuanOf(sku.price),
+  memberPrice: yuanOf(sku.memberPrice),
+  stock: wholeOf(sku.stock),
   status: Number(sku.isOn),
 })
 
 export const productBody = (form: ProductForm, id = '') => ({
   ...(id && { id }),
-  ...{ categoryId: form.categoryId, name: form.name.trim(), subtitle: form.subtitle.trim().slice(0, 255) },
+  categoryId: form.categoryId,
+  name: form.name.trim(),
+  subtitle: form.subtitle.trim().slice(0, 255),
   coverUrl: forceHttpsOss(form.coverUrl),
   imageUrls: JSON.stringify(parseImageUrlList(form.gallery)),
   detailHtml: form.detailHtml,

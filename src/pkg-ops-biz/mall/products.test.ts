@@ -36,7 +36,8 @@ it('names SKUs: a place of two digits, after the end of a seed', () => {
 
 const ready = (change: Partial<ProductForm> = {}, ...skus: Partial<SkuForm>[]): ProductForm => ({
   ...newProductForm('1'),
-  ...{ name: '徽章', coverUrl: 'a.jpg' },
+  name: '徽章',
+  coverUrl: 'a.jpg',
   ...(skus.length && {
     skus: skus.map((sku, n) => ({ ...newSkuForm(n), specName: '款', price: '59', ...sku })),
   }),
@@ -67,8 +68,16 @@ it('sends a product as it came; a new SKU has no id, and what is locked never go
   form.skus.push({ ...newSkuForm(1), specName: '新', price: '9.999', skuCode: ' ' })
   expect(form.skus.map(keyOfSku)).toEqual(['5', ''])
   expect(productBody(form, '1')).toEqual({
-    ...{ id: '1', categoryId: '2', name: '徽章', subtitle: '', coverUrl: 'a.jpg', imageUrls: '[]' },
-    ...{ detailHtml: ' <p>1</p>', virtualSalesCount: 0, sort: 0, status: 1 },
+    id: '1',
+    categoryId: '2',
+    name: '徽章',
+    subtitle: '',
+    coverUrl: 'a.jpg',
+    imageUrls: '[]',
+    detailHtml: ' <p>1</p>',
+    virtualSalesCount: 0,
+    sort: 0,
+    status: 1,
     skus: [
       { ...sku, id: '5' },
       { skuCode: 'SKU02', specName: '新', price: 10, memberPrice: null, stock: 100, status: 1 },
@@ -94,8 +103,12 @@ it('keeps the shop’s terms within their limits; empty fields have their usual 
   const body = shopBody({ ...form, ...empty })
   expect(body.notice).toHaveLength(500)
   expect(body).toMatchObject({
-    ...{ freightAmount: 0, freeFreightAmount: null, orderExpireMinutes: 30, autoCompleteDays: 15 },
-    ...{ showSales: 1, enabled: 1 },
+    freightAmount: 0,
+    freeFreightAmount: null,
+    orderExpireMinutes: 30,
+    autoCompleteDays: 15,
+    showSales: 1,
+    enabled: 1,
   })
   expect(shopBody({ ...form, freeFrom: '0' }).freeFreightAmount).toBe(0)
 })

@@ -35,7 +35,10 @@ export function toMallSku(row: Row) {
     code: textOf(row.skuCode),
     price: countOf(row.price),
     isOn: Number(row.status) === 1,
-    ...{ stock, locked, free: Math.max(0, stock - locked), sales: countOf(row.salesCount) },
+    stock,
+    locked,
+    free: Math.max(0, stock - locked),
+    sales: countOf(row.salesCount),
   }
 }
 

@@ -39,13 +39,16 @@ export function shopFault(form: ShopForm): string {
 export function shopBody(form: ShopForm) {
   const freeFrom = readNumber(form.freeFrom)
   return {
-    ...{ shopName: form.shopName.trim(), logoUrl: forceHttpsOss(form.logoUrl) },
-    ...{ notice: form.notice.trim().slice(0, 500), contactPhone: form.contactPhone.trim().slice(0, 30) },
+    shopName: form.shopName.trim(),
+    logoUrl: forceHttpsOss(form.logoUrl),
+    notice: form.notice.trim().slice(0, 500),
+    contactPhone: form.contactPhone.trim().slice(0, 30),
     freightAmount: round2(readNumber(form.freight) ?? 0),
     freeFreightAmount: freeFrom === null ? null : round2(freeFrom),
     orderExpireMinutes: wholeOf(form.expireMinutes, 30),
     autoCompleteDays: wholeOf(form.completeDays, 15),
-    ...{ showSales: Number(form.showSales), enabled: Number(form.isOpen) },
+    showSales: Number(form.showSales),
+    enabled: Number(form.isOpen),
   }
 }
 

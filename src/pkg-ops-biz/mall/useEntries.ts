@@ -44,8 +44,10 @@ export function useEntries<One extends Entry, Form extends object>(options: Opti
     name: word,
     load: async (id) => (await read()).find((entry) => entry.id === id),
     toForm: (entry?: One): EntryForm & Form => ({
-      ...{ name: entry?.name ?? '', imageUrl: entry?.imageUrl ?? '' },
-      ...{ sort: String(entry?.sort ?? 0), isOn: entry?.isOn ?? true },
+      name: entry?.name ?? '',
+      imageUrl: entry?.imageUrl ?? '',
+      sort: String(entry?.sort ?? 0),
+      isOn: entry?.isOn ?? true,
       ...more(entry),
     }),
     wrong: (typed) =>
@@ -62,7 +64,8 @@ export function useEntries<One extends Entry, Form extends object>(options: Opti
     },
     alike: async ({ name }) =>
       (await read()).filter((entry) => entry.name === name.trim()).map(({ id }) => id),
-    ...{ together: [['linkType', 'linkId']], ...write },
+    together: [['linkType', 'linkId']],
+    ...write,
   })
 
   const remove = useAction(
@@ -72,7 +75,8 @@ export function useEntries<One extends Entry, Form extends object>(options: Opti
     },
     {
       ask: (entry) => ({ ...options.removal(entry), confirmText: '确认删除', confirmColor: '#dc2626' }),
-      ...{ failed: `删除${word}失败`, ...write },
+      failed: `删除${word}失败`,
+      ...write,
     },
   )
 

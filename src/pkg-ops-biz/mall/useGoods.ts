@@ -104,14 +104,17 @@ export function useGoods(at: string, filter: { key: string }) {
           ? {
               title: '确认下架商品',
               content: `确定下架「${name}」吗？下架后前台参会人将无法浏览或下单。`,
-              ...{ confirmText: '确认下架', confirmColor: '#dc2626' },
+              confirmText: '确认下架',
+              confirmColor: '#dc2626',
             }
           : {
               title: '确认上架商品',
               content: `确定将「${name}」重新上架销售吗？`,
-              ...{ confirmText: '确认上架', confirmColor: '#059669' },
+              confirmText: '确认上架',
+              confirmColor: '#059669',
             },
-      ...{ failed: '操作失败，请稍后重试', ...write },
+      failed: '操作失败，请稍后重试',
+      ...write,
     },
   )
 
@@ -124,9 +127,11 @@ export function useGoods(at: string, filter: { key: string }) {
       ask: ({ name }) => ({
         title: '确认删除商品',
         content: `确定永久删除商品「${name}」吗？删除后该商品将不再对用户可见且无法恢复。`,
-        ...{ confirmText: '确认删除', confirmColor: '#dc2626' },
+        confirmText: '确认删除',
+        confirmColor: '#dc2626',
       }),
-      ...{ failed: '删除商品失败', ...write },
+      failed: '删除商品失败',
+      ...write,
     },
   )
 
@@ -158,8 +163,18 @@ export function useGoods(at: string, filter: { key: string }) {
     Promise.all([categories.list.reload({ quiet: true }), list.reload(how)])
 
   return reactive({
-    ...{ filter, list, loadPage, reload, categories, categoryId, rows, state },
-    ...{ show, shelve, remove, form },
+    filter,
+    list,
+    loadPage,
+    reload,
+    categories,
+    categoryId,
+    rows,
+    state,
+    show,
+    shelve,
+    remove,
+    form,
     busy: lock,
   })
 }

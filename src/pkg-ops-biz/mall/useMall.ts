@@ -18,7 +18,8 @@ function createMall() {
 
   const page = usePage({
     scope: 'platform',
-    ...{ start: reload, pull: reload },
+    start: reload,
+    pull: reload,
     reachBottom: () => (view.tab === 'orders' ? orders : goods).list.more(),
   })
   const accountName = computed(
@@ -55,7 +56,18 @@ function createMall() {
   }
 
   return reactive({
-    ...{ page, at, accountName, isBlocked, view, orders, desk, goods, stock, shop, reload, scan },
+    page,
+    at,
+    accountName,
+    isBlocked,
+    view,
+    orders,
+    desk,
+    goods,
+    stock,
+    shop,
+    reload,
+    scan,
   })
 }
 

@@ -51,7 +51,8 @@ export function useOrderDesk(at: string, reload: (how: { quiet: true }) => unkno
       await remarkMallOrder({ orderId: order!.id, adminRemark: form.adminRemark.trim() }, at)
       toastSuccess('后台备注已保存')
     },
-    ...{ reload, stays: true },
+    reload,
+    stays: true,
   })
   function open(order: MallOrder) {
     opened.value = order
@@ -93,7 +94,8 @@ export function useOrderDesk(at: string, reload: (how: { quiet: true }) => unkno
       await (isShipped.value ? updateMallOrderShipping : shipMallOrder)(body, at)
       toastSuccess(isShipped.value ? '物流信息已更新' : '订单发货成功')
     },
-    ...{ failed: '提交物流信息失败', reload },
+    failed: '提交物流信息失败',
+    reload,
   })
   function ship(order: MallOrder) {
     leaving.value = order
@@ -108,8 +110,13 @@ export function useOrderDesk(at: string, reload: (how: { quiet: true }) => unkno
 
   return reactive({
     order: computed(() => remark.sent ?? opened.value),
-    ...{ remark, open, close, run },
-    ...{ shipping, isShipped, leaving: computed(() => shipping.sent ?? leaving.value) },
+    remark,
+    open,
+    close,
+    run,
+    shipping,
+    isShipped,
+    leaving: computed(() => shipping.sent ?? leaving.value),
     /** A sheet lies over the list */
     busy: computed(() => remark.opened || shipping.opened),
   })

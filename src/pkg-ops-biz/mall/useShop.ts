@@ -41,21 +41,26 @@ export function useShop(at: string, accountName: () => string) {
           ? {
               title: '确认开启商城营业',
               content: `确定开启「${name}」对外营业吗？`,
-              ...{ confirmText: '确认开启', confirmColor: '#059669' },
+              confirmText: '确认开启',
+              confirmColor: '#059669',
             }
           : {
               title: '确认商城打烊',
               content: `确定将「${name}」设为打烊状态吗？打烊后前台将暂停展示商城商品。`,
-              ...{ confirmText: '确认打烊', confirmColor: '#dc2626' },
+              confirmText: '确认打烊',
+              confirmColor: '#dc2626',
             }
       },
-      ...{ failed: '切换营业状态失败', reload: settings.reload },
+      failed: '切换营业状态失败',
+      reload: settings.reload,
     },
   )
 
   const form = useRecordForm({
     name: '店铺配置',
-    ...{ load: read, toForm: toShopForm, wrong: shopFault },
+    load: read,
+    toForm: toShopForm,
+    wrong: shopFault,
     async save(typed, sent) {
       await saveMallConfig({ ...sent, ...shopBody(typed) }, at)
       toastSuccess('店铺配置已保存')
@@ -70,7 +75,8 @@ export function useShop(at: string, accountName: () => string) {
       return (reply.list ?? reply.data ?? []).map(toMallBanner)
     },
     more: (banner?: MallBanner) => ({
-      ...{ linkType: banner?.linkType ?? 'none', linkId: banner?.linkId ?? '' },
+      linkType: banner?.linkType ?? 'none',
+      linkId: banner?.linkId ?? '',
     }),
     wrong({ name, imageUrl, linkType, linkId }) {
       if (!name.trim()) return '请输入轮播图名称'
@@ -79,7 +85,8 @@ export function useShop(at: string, accountName: () => string) {
       return linkType === 'product' ? '请选择轮播跳转商品' : '请选择轮播跳转分类'
     },
     body: ({ name, imageUrl, linkType, linkId }, banner, touched) => ({
-      ...{ title: name.trim(), imageUrl: forceHttpsOss(imageUrl) },
+      title: name.trim(),
+      imageUrl: forceHttpsOss(imageUrl),
       ...(banner && !touched.has('linkType')
         ? banner.link
         : { linkType, linkId: linkType === 'none' ? null : linkId }),
@@ -107,7 +114,13 @@ export function useShop(at: string, accountName: () => string) {
     )
 
   return reactive({
-    ...{ settings, isOpen, toggle, form, banners, door, showDoor },
+    settings,
+    isOpen,
+    toggle,
+    form,
+    banners,
+    door,
+    showDoor,
     name: computed(() => ownName.value || `${accountName()}商城`),
   })
 }

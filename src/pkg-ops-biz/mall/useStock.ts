@@ -81,16 +81,27 @@ export function useStock(
         return {
           title: '确认调整 SKU 库存',
           content: `确定将「${name}」库存调整 ${signed(amount)}（由 ${stock} 变更为 ${stock + amount}）吗？`,
-          ...{ confirmText: '确认调整', confirmColor: amount < 0 ? '#dc2626' : '#2563eb' },
+          confirmText: '确认调整',
+          confirmColor: amount < 0 ? '#dc2626' : '#2563eb',
         }
       },
-      ...{ failed: '调整库存失败', reload: skus.reload },
+      failed: '调整库存失败',
+      reload: skus.reload,
       unsure: '上次调整结果未确认，可能已经生效，请先核对库存。',
     },
   )
 
   return reactive({
-    ...{ product, open, close: () => void (product.value = undefined) },
-    ...{ skus, chosen, sku, form, change, after, isTooLittle, adjust },
+    product,
+    open,
+    close: () => void (product.value = undefined),
+    skus,
+    chosen,
+    sku,
+    form,
+    change,
+    after,
+    isTooLittle,
+    adjust,
   })
 }

@@ -4,35 +4,51 @@ import type { SmsSendRow } from './smsPlan.ts'
 
 export const smsAudiencePresets = [
   {
-    ...{ value: 'unsigned_users', label: '已报名未签到', supportsChannel: true },
+    value: 'unsigned_users',
+    label: '已报名未签到',
+    supportsChannel: true,
     desc: '有效报名但尚未现场签到的参会人（会前提醒/催签到）',
   },
   {
-    ...{ value: 'unpaid_orders', label: '报名待缴费', supportsChannel: true },
+    value: 'unpaid_orders',
+    label: '报名待缴费',
+    supportsChannel: true,
     desc: '已提交报名但尚未完成付款的人员（缴费催办）',
   },
   {
-    ...{ value: 'all_registered', label: '全部有效已报名', supportsChannel: true },
+    value: 'all_registered',
+    label: '全部有效已报名',
+    supportsChannel: true,
     desc: '全量已报名参会人，可叠加下方报名通道精准圈选',
   },
   {
-    ...{ value: 'signed_users', label: '已签到参会人', supportsChannel: true },
+    value: 'signed_users',
+    label: '已签到参会人',
+    supportsChannel: true,
     desc: '已完成现场签到的参会人员（会后通知/调研）',
   },
   {
-    ...{ value: 'speakers_with_schedule', label: '特邀专家与讲者', supportsChannel: false },
+    value: 'speakers_with_schedule',
+    label: '特邀专家与讲者',
+    supportsChannel: false,
     desc: '本场会议特邀专家及发言主持嘉宾（自动匹配讲题/时段）',
   },
   {
-    ...{ value: 'unregistered_pickup', label: '未登记接送站', supportsChannel: false },
+    value: 'unregistered_pickup',
+    label: '未登记接送站',
+    supportsChannel: false,
     desc: '已报名但尚未填写抵离航班/车次行程的参会人',
   },
   {
-    ...{ value: 'hotel_assigned_users', label: '酒店已分房人员', supportsChannel: false },
+    value: 'hotel_assigned_users',
+    label: '酒店已分房人员',
+    supportsChannel: false,
     desc: '已完成会务分房的人员（入住通知/房号告知）',
   },
   {
-    ...{ value: 'invoice_pending', label: '待开票参会人', supportsChannel: true },
+    value: 'invoice_pending',
+    label: '待开票参会人',
+    supportsChannel: true,
     desc: '已缴费且发票待开具/跟进的参会人员',
   },
 ]

@@ -32,8 +32,16 @@ const ABSENT: Lamp = { label: '请假/缺席', tone: 'warn' }
 const COMING: Lamp = { label: '确认参会', tone: 'ok' }
 const ASKING: Lamp = { label: '会务咨询', tone: 'info' }
 const intents: Record<string, Lamp> = {
-  ...{ unsubscribe: UNSUBSCRIBED, td: UNSUBSCRIBED, leave: ABSENT, cancel: ABSENT, absent: ABSENT },
-  ...{ confirm: COMING, attend: COMING, query: ASKING, invoice: ASKING, fee: ASKING },
+  unsubscribe: UNSUBSCRIBED,
+  td: UNSUBSCRIBED,
+  leave: ABSENT,
+  cancel: ABSENT,
+  absent: ABSENT,
+  confirm: COMING,
+  attend: COMING,
+  query: ASKING,
+  invoice: ASKING,
+  fee: ASKING,
 }
 
 /** What somebody wants: as the AI says, else as their words do. */

@@ -21,10 +21,13 @@ it('measures the texts that go out: own values first, then the fixed ones, else 
   const own = new Map([[a, { name: '陈'.repeat(80), place: ' ' }]])
   expect(measureSms({ ...draft, own })).toMatchObject({
     text: expect.stringMatching(/^【云杉】陈+请到\$\{place\}$/),
-    ...{ parts: '1~2', total: 3 },
+    parts: '1~2',
+    total: 3,
   })
   expect(measureSms({ ...draft, sign: '', mobiles: [], own })).toEqual({
-    ...{ text: '【未选签名】您请到${place}', parts: '1', total: 0 },
+    text: '【未选签名】您请到${place}',
+    parts: '1',
+    total: 0,
   })
 })
 
@@ -55,7 +58,9 @@ it.each<[string, string[], Record<string, string>, [string, Record<string, strin
     { x: '1' },
     [[b, { x: '2' }]],
     {
-      ...{ mode: 'rows', personalizedCount: 1, fallbackCount: 1 },
+      mode: 'rows',
+      personalizedCount: 1,
+      fallbackCount: 1,
       rows: [
         { mobile: a, params: { x: '1' } },
         { mobile: b, params: { x: '2' } },

@@ -18,19 +18,35 @@ const WAITING: Lamp = ['待发送', 'info']
 
 // "1" is done in the log, and under way in a task
 const logStatuses: Record<string, Lamp> = {
-  ...{ 1: SENT, SUCCESS: SENT, DONE: SENT },
-  ...{ 2: SENDING, PENDING: SENDING, RUNNING: SENDING, SENDING },
+  1: SENT,
+  SUCCESS: SENT,
+  DONE: SENT,
+  2: SENDING,
+  PENDING: SENDING,
+  RUNNING: SENDING,
+  SENDING,
 }
 const taskStatuses: Record<string, Lamp> = {
-  ...{ 0: WAITING, PENDING: WAITING, 1: SENDING, RUNNING: SENDING, 2: DONE, DONE, COMPLETED: DONE },
-  ...{ 3: ['部分失败', 'warn'], 4: FAILED, FAILED },
+  0: WAITING,
+  PENDING: WAITING,
+  1: SENDING,
+  RUNNING: SENDING,
+  2: DONE,
+  DONE,
+  COMPLETED: DONE,
+  3: ['部分失败', 'warn'],
+  4: FAILED,
+  FAILED,
 }
 const codeOf = (status: unknown) => textOf(status).toUpperCase()
 
 export function toSendLog(row: Row) {
   const [label, tone] = logStatuses[codeOf(row.sendStatus ?? row.status)] ?? FAILED
   return {
-    ...{ id: normalizeId(row.id), label, tone, mobile: textOf(row.mobile) },
+    id: normalizeId(row.id),
+    label,
+    tone,
+    mobile: textOf(row.mobile),
     template: textOf(row.templateName) || textOf(row.templateCode),
     text: textOf(row.text ?? row.content),
     parts: countOf(row.count) || 1,
@@ -50,7 +66,12 @@ export function toSendTask(row: Row) {
   const code = codeOf(row.status)
   const [label, tone] = taskStatuses[code] ?? [code || '处理中', 'info' as const]
   return {
-    ...{ id, label, tone, signName, templateCode, errorMessage },
+    id,
+    label,
+    tone,
+    signName,
+    templateCode,
+    errorMessage,
     name: templateName || templateCode || `任务 #${id}`,
     total: countOf(row.totalCount ?? row.total),
     successCount: countOf(row.successCount),

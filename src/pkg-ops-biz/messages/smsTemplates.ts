@@ -57,8 +57,14 @@ const PASSED: AuditState = { label: '已通过', tone: 'ok' }
 const REJECTED: AuditState = { label: '已驳回', tone: 'danger' }
 export const PENDING: AuditState = { label: '审核中', tone: 'warn' }
 const auditStates: Record<string, AuditState> = {
-  ...{ AUDIT_STATE_PASS: PASSED, 1: PASSED, PASS: PASSED, SUCCESS: PASSED },
-  ...{ AUDIT_STATE_NOT_PASS: REJECTED, 2: REJECTED, FAIL: REJECTED, REJECTED },
+  AUDIT_STATE_PASS: PASSED,
+  1: PASSED,
+  PASS: PASSED,
+  SUCCESS: PASSED,
+  AUDIT_STATE_NOT_PASS: REJECTED,
+  2: REJECTED,
+  FAIL: REJECTED,
+  REJECTED,
 }
 export const resolveTemplateAuditState = (status: unknown) =>
   auditStates[textOf(status).toUpperCase()] ?? PENDING

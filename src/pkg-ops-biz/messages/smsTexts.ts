@@ -4,11 +4,29 @@ import { compactMobiles, isMobile } from '@/services/format/mobile.ts'
 export type SmsValues = Record<string, string>
 
 const smsVarLabels: Record<string, string> = {
-  ...{ name: '姓名/称呼', username: '姓名/账号', contact: '联系人', code: '验证码/编号' },
-  ...{ activity: '会议名称', activityname: '会议名称', meeting: '会议名称', meetingname: '会议名称' },
-  ...{ title: '标题/名称', time: '时间', date: '日期', place: '地点/会场', address: '地址' },
-  ...{ hotel: '酒店名称', room: '房间号', url: '链接地址', link: '链接地址', phone: '联系电话' },
-  ...{ mobile: '联系电话', signno: '签到号', seat: '座位号', content: '正文内容', remark: '补充说明' },
+  name: '姓名/称呼',
+  username: '姓名/账号',
+  contact: '联系人',
+  code: '验证码/编号',
+  activity: '会议名称',
+  activityname: '会议名称',
+  meeting: '会议名称',
+  meetingname: '会议名称',
+  title: '标题/名称',
+  time: '时间',
+  date: '日期',
+  place: '地点/会场',
+  address: '地址',
+  hotel: '酒店名称',
+  room: '房间号',
+  url: '链接地址',
+  link: '链接地址',
+  phone: '联系电话',
+  mobile: '联系电话',
+  signno: '签到号',
+  seat: '座位号',
+  content: '正文内容',
+  remark: '补充说明',
 }
 export const smsVarLabel = (name: string) => smsVarLabels[name.toLowerCase()] ?? `变量 ${name}`
 

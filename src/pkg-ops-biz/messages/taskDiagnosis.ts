@@ -37,7 +37,10 @@ export function toRecipient(row: Row) {
   const [label, tone] = lamps[Number(row.status)] ?? (['待发送', 'slate'] as const)
   const params = textOf(row.paramsJson)
   return {
-    ...{ id: normalizeId(row.id), mobile: textOf(row.mobile), label, tone },
+    id: normalizeId(row.id),
+    mobile: textOf(row.mobile),
+    label,
+    tone,
     params: params === '{}' ? '' : params,
     fault: textOf(row.errorMessage),
   }

@@ -46,12 +46,12 @@ it('knows the variables, signs and lengths that the provider accepts', () => {
 
 it('applies with a type for each variable, chosen or guessed', () => {
   const draft = {
-    ...{ templateType: 1, relatedSignName: '云杉', templateName: ' 入场 ' },
-    ...{
-      templateContent: '${name}请到${seat}',
-      rules: { seat: 'others', gone: 'time' },
-      applySceneContent: '',
-    },
+    templateType: 1,
+    relatedSignName: '云杉',
+    templateName: ' 入场 ',
+    templateContent: '${name}请到${seat}',
+    rules: { seat: 'others', gone: 'time' },
+    applySceneContent: '',
   }
   expect(wrongInTemplate(draft)).toBe('')
   expect(wrongInTemplate({ ...draft, templateContent: '【云杉】您好' })).toMatch('（【、】）')
@@ -71,7 +71,10 @@ it('keeps the first values of each number that an AI finds', () => {
     { mobile: '13800000002' },
   ]
   expect(normalizeSmsAudienceResult({ sendRows, billing: {} })).toMatchObject({
-    ...{ rawCount: 2, finalSendableCount: 2, balanceEnough: true, estimatedCostYuan: '0.00' },
+    rawCount: 2,
+    finalSendableCount: 2,
+    balanceEnough: true,
+    estimatedCostYuan: '0.00',
     rows: [row('13800000001', '甲'), { mobile: '13800000002', params: {} }],
   })
 })

@@ -21,12 +21,17 @@ export function useAudience(desk: MessageDesk, draft: SmsDraft) {
     const { templateCode, templateName, templateContent } = draft.template ?? {}
     const values = draft.names.map((name) => [name, draft.inputs.values[name]?.trim()])
     return {
-      ...{ activityId: desk.page.activityId, appid: desk.appid },
-      ...{ audienceType: wanted.type, audienceLabel: preset.value.label },
+      activityId: desk.page.activityId,
+      appid: desk.appid,
+      audienceType: wanted.type,
+      audienceLabel: preset.value.label,
       channelId: (choosesChannel.value && wanted.channelId) || undefined,
       nameFilter: wanted.name.trim() || undefined,
       unitFilter: wanted.unit.trim() || undefined,
-      ...{ templateCode, templateName, templateContent, signName: draft.chosen.sign || undefined },
+      templateCode,
+      templateName,
+      templateContent,
+      signName: draft.chosen.sign || undefined,
       constantParams: Object.fromEntries(values.filter(([, value]) => value)),
       skipRecent24hDedup: wanted.skipsDedup,
     }

@@ -91,7 +91,8 @@ export function useDnd(desk: MessageDesk) {
         confirmText: '确认恢复',
         confirmColor: '#2563eb',
       }),
-      ...{ ...after, failed: '恢复接收失败' },
+      ...after,
+      failed: '恢复接收失败',
     },
   )
 
@@ -104,7 +105,15 @@ export function useDnd(desk: MessageDesk) {
   )
 
   return reactive({
-    ...{ opened, open, filter, list, form, add, restore, blockAgain, busy: lock },
+    opened,
+    open,
+    filter,
+    list,
+    form,
+    add,
+    restore,
+    blockAgain,
+    busy: lock,
     blocking: computed(() => list.value?.filter(({ blocks }) => blocks).length),
   })
 }

@@ -45,7 +45,9 @@ function createMessages() {
     return toNumberOr(beside ?? (data as { balance?: unknown } | undefined)?.balance ?? data, null)
   })
   const desk: MessageDesk = reactive({
-    ...{ page, appid, balance },
+    page,
+    appid,
+    balance,
     wechatAppid: computed(() => inputs.account || (auth.activeAppid === 'ALL' ? '' : appid.value)),
     canSend: computed(() => auth.canModule('sms_mail', 'sms_mail:send', { activityId: page.activityId })),
   })
@@ -99,8 +101,20 @@ function createMessages() {
   )
 
   return reactive({
-    ...{ page, inputs, desk, notices, draft, picker, audience, templates },
-    ...{ records, send, replies, dnd, wechat, refresh },
+    page,
+    inputs,
+    desk,
+    notices,
+    draft,
+    picker,
+    audience,
+    templates,
+    records,
+    send,
+    replies,
+    dnd,
+    wechat,
+    refresh,
     accountName: computed(() => nameOf(desk.appid)),
     wechatName: computed(() => nameOf(desk.wechatAppid)),
     choosingAccount: ref(false),

@@ -146,8 +146,21 @@ export function useSmsDraft(desk: MessageDesk) {
   )
 
   return reactive({
-    ...{ inputs, signs, templates, chosen, template, signChoices, choose },
-    ...{ recipients, addRecipients, removeRecipients, tidy, takeAudience, names, plan, cost },
+    inputs,
+    signs,
+    templates,
+    chosen,
+    template,
+    signChoices,
+    choose,
+    recipients,
+    addRecipients,
+    removeRecipients,
+    tidy,
+    takeAudience,
+    names,
+    plan,
+    cost,
     banner: computed(() => audience.value?.banner),
     clearRecipients: () => void (inputs.recipients = ''),
     /** All get the same values again */

@@ -68,7 +68,10 @@ export function useSmsRecords(desk: MessageDesk) {
           confirmColor: '#d97706',
         }
       },
-      ...{ failed: '重试失败', unsure: UNSURE, lost: lostReplies.retry, reload: afterSending },
+      failed: '重试失败',
+      unsure: UNSURE,
+      lost: lostReplies.retry,
+      reload: afterSending,
     },
   )
 

@@ -35,8 +35,12 @@ export function useSmsSend(desk: MessageDesk, draft: SmsDraft, reload: () => unk
       const { templateCode, templateName, templateContent } = template
       const { result } = await manualSendSms(
         {
-          ...{ appid, activityId: desk.page.activityId || undefined, signName: sign },
-          ...{ templateCode, templateName: templateName || templateCode, templateContent },
+          appid,
+          activityId: desk.page.activityId || undefined,
+          signName: sign,
+          templateCode,
+          templateName: templateName || templateCode,
+          templateContent,
           ...(plan.mode === 'rows' ? { rows: plan.rows } : { templateParam: plan.templateParam, mobiles }),
         },
         appid,
@@ -61,7 +65,10 @@ export function useSmsSend(desk: MessageDesk, draft: SmsDraft, reload: () => unk
         confirmText: '确认发送',
         confirmColor: '#2563eb',
       }),
-      ...{ failed: '短信提交失败', unsure: `${UNSURE}\n`, lost: lostReplies.send, reload },
+      failed: '短信提交失败',
+      unsure: `${UNSURE}\n`,
+      lost: lostReplies.send,
+      reload,
     },
   )
 

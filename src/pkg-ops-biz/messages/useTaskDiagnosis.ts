@@ -58,7 +58,9 @@ export function useTaskDiagnosis(desk: MessageDesk, task: SmsSendTask, afterSend
           confirmColor: '#2563eb',
         }
       },
-      ...{ failed: '智能重试失败', unsure: UNSURE, lost: lostReplies.retry },
+      failed: '智能重试失败',
+      unsure: UNSURE,
+      lost: lostReplies.retry,
       reload(how) {
         afterSending()
         return reload(how)

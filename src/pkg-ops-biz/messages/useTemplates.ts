@@ -67,8 +67,12 @@ export function useTemplates(desk: MessageDesk, draft: SmsDraft) {
   const form = useRecordForm<never, TemplateDraft>({
     name: '模板申请',
     toForm: () => ({
-      ...{ templateType: 1, relatedSignName: draft.signChoices[0] ?? '', templateName: '' },
-      ...{ templateContent: '', rules: {}, applySceneContent: '' },
+      templateType: 1,
+      relatedSignName: draft.signChoices[0] ?? '',
+      templateName: '',
+      templateContent: '',
+      rules: {},
+      applySceneContent: '',
     }),
     wrong: wrongInTemplate,
     async save(value) {
@@ -82,7 +86,8 @@ export function useTemplates(desk: MessageDesk, draft: SmsDraft) {
         .filter((one) => one.templateName === templateName && one.templateContent === templateContent)
         .map(({ id, templateCode }) => id || templateCode)
     },
-    ...{ failed: '模板申请提交失败', reload: applications.reload },
+    failed: '模板申请提交失败',
+    reload: applications.reload,
   })
 
   /** What was sent is looked at next. */
@@ -153,20 +158,18 @@ export function useTemplates(desk: MessageDesk, draft: SmsDraft) {
   )
 
   return reactive({
-    ...{
-      opened,
-      tab,
-      open,
-      close,
-      applications,
-      scenes,
-      scene,
-      form,
-      check,
-      refresh,
-      refreshAll,
-      busy: lock,
-    },
+    opened,
+    tab,
+    open,
+    close,
+    applications,
+    scenes,
+    scene,
+    form,
+    check,
+    refresh,
+    refreshAll,
+    busy: lock,
     /** Of the text as it stands now */
     verdict: computed(() =>
       verdict.value?.content === form.value?.templateContent ? verdict.value?.words : undefined,

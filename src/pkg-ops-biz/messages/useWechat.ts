@@ -62,7 +62,16 @@ export function useWechat(desk: MessageDesk) {
   const push = useWxPush(desk, logs.reload)
 
   return reactive({
-    ...{ filter, library, logs, shownLogs, list, account, open, reload, sync, push },
+    filter,
+    library,
+    logs,
+    shownLogs,
+    list,
+    account,
+    open,
+    reload,
+    sync,
+    push,
     limited: computed(() => isRefused(library.error)),
     forbidden: computed(() => isForbidden(logs.error)),
   })

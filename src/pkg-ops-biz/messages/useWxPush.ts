@@ -102,7 +102,10 @@ export function useWxPush(desk: MessageDesk, reload: (how: { quiet: true }) => u
       toastSuccess('已提交后台批量推送', 2400)
       inputs.mode = 'logs'
     },
-    ...{ failed: '群发失败', unsure: `${UNSURE}\n`, lost: lostReplies.push, reload },
+    failed: '群发失败',
+    unsure: `${UNSURE}\n`,
+    lost: lostReplies.push,
+    reload,
   })
 
   function open(chosen: WxMsgTemplate) {

@@ -98,7 +98,8 @@ export function useLookActions(page: PageState, site: Site, look: Look, tiles: T
         content: `确定将当前会议切换为「${templateNameOf(template)}」吗？`,
         confirmText: '确认切换',
       }),
-      ...{ failed: '切换模板失败', recheck: site.reload },
+      failed: '切换模板失败',
+      recheck: site.reload,
     },
   )
 
@@ -106,7 +107,8 @@ export function useLookActions(page: PageState, site: Site, look: Look, tiles: T
     const question = {
       title: '同步统一图标风格',
       content: '是否顺手将九宫格全部栏目图标切换为新模板的配套风格？',
-      ...{ confirmText: '立即同步', cancelText: '暂不' },
+      confirmText: '立即同步',
+      cancelText: '暂不',
     }
     if (await hostDialog.confirm(question)) void tiles.unify()
   }

@@ -48,7 +48,15 @@ function useMicrosite() {
   }
 
   return reactive({
-    ...{ page, site, look, tiles, promotion, hint, library, ready, edit },
+    page,
+    site,
+    look,
+    tiles,
+    promotion,
+    hint,
+    library,
+    ready,
+    edit,
     tab: ref<'grid' | 'visual' | 'settings'>('grid'),
     sorting: ref(false),
     /** Offered only to those whom the page of the agenda lets in */

@@ -23,8 +23,11 @@ export function usePromotion(page: PageState, site: Site) {
     async (entry: PromoEntry) => {
       const baseUrl = base.value ?? (await resolveBase())
       const link = {
-        ...{ appid: page.at, baseUrl, targetUrl: linkOf(entry, baseUrl)! },
-        ...{ businessType: entry.key, businessId: page.activityId },
+        appid: page.at,
+        baseUrl,
+        targetUrl: linkOf(entry, baseUrl)!,
+        businessType: entry.key,
+        businessId: page.activityId,
       }
       await copyShortLink(link, entry.label)
     },
@@ -53,7 +56,11 @@ export function usePromotion(page: PageState, site: Site) {
   const shown = shallowRef<PromoEntry>()
 
   return reactive({
-    ...{ base, linkOf, copy, card, shown },
+    base,
+    linkOf,
+    copy,
+    card,
+    shown,
     editCard: () => card.open(page.activityId),
     showHome: () => (shown.value = micrositePromoEntries[0]),
     copyHome: () => copy(micrositePromoEntries[0]!),

@@ -34,7 +34,9 @@ export function useTiles(page: PageState, look: () => Look) {
   const found = computed(() => searchTiles(tree.value, keyword.value))
   const selection = useSelection({
     rows: () => tiles.value,
-    ...{ key: ({ id }: CmsTile) => id, name: displayTitle, hidden: 'dropped' },
+    key: ({ id }: CmsTile) => id,
+    name: displayTitle,
+    hidden: 'dropped',
   })
 
   /** One request a tile; then the tiles are read again, since only they say what became of it. */
@@ -92,9 +94,17 @@ export function useTiles(page: PageState, look: () => Look) {
     const add = async () => {
       if (list.stale && !(await reload())) throw new Error('栏目刷新失败，请稍后重试')
       const tile = {
-        ...{ activityId: page.activityId, pid: '0', title, model, content },
-        ...{ mobileIcon: iconOf(entry), gradient: gradientByIndex(tree.value.top.length) },
-        ...{ mobileContent: '', url: '', color: '', showScheduleSearch: 0 },
+        activityId: page.activityId,
+        pid: '0',
+        title,
+        model,
+        content,
+        mobileIcon: iconOf(entry),
+        gradient: gradientByIndex(tree.value.top.length),
+        mobileContent: '',
+        url: '',
+        color: '',
+        showScheduleSearch: 0,
         paixu: nextPaixuOf(tiles.value),
       }
       await saveCms(tile, page.at)
@@ -102,7 +112,9 @@ export function useTiles(page: PageState, look: () => Look) {
       await reload() // the next one goes behind it
     }
     return {
-      ...{ key, title, desc },
+      key,
+      title,
+      desc,
       exists: () =>
         tiles.value.some((tile) => (model && tile.model === model) || displayTitle(tile) === title),
       add: useAction(() => adding.take(add), {
@@ -161,7 +173,8 @@ export function useTiles(page: PageState, look: () => Look) {
               confirmText: '确认应用',
             }
           : undefined,
-      ...{ failed: '批量应用失败', reload },
+      failed: '批量应用失败',
+      reload,
     },
   )
 
@@ -178,15 +191,30 @@ export function useTiles(page: PageState, look: () => Look) {
       ask: (some) => ({
         title: '确认批量删除',
         content: `确定要删除已选中的${namesOf(some)}微站栏目吗？删除后无法恢复。`,
-        ...{ confirmText: '确认删除', tone: 'danger' },
+        confirmText: '确认删除',
+        tone: 'danger',
       }),
-      ...{ failed: '删除失败', reload },
+      failed: '删除失败',
+      reload,
     },
   )
 
   return reactive({
-    ...{ list, tiles, tree, reload, keyword, found, selection, update },
-    ...{ canMove, move, quickAdds, unify, colouring, colour, remove },
+    list,
+    tiles,
+    tree,
+    reload,
+    keyword,
+    found,
+    selection,
+    update,
+    canMove,
+    move,
+    quickAdds,
+    unify,
+    colouring,
+    colour,
+    remove,
   })
 }
 

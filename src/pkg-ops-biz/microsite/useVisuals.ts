@@ -85,7 +85,8 @@ export function useVisuals(page: PageState, site: Site, library: LibraryPick) {
         const question = kinds[kind].removing(urls.indexOf(url) + 1, urls.length - 1)
         return { ...question, confirmText: '确认移除', tone: 'danger' }
       },
-      ...{ ...onSite, failed: '移除图片失败' },
+      ...onSite,
+      failed: '移除图片失败',
     },
   )
 
@@ -111,9 +112,11 @@ export function useVisuals(page: PageState, site: Site, library: LibraryPick) {
       ask: () => ({
         title: '清空全部会议 Logo',
         content: `确定清空全部 ${logos.value.length} 张会议 Logo 吗？`,
-        ...{ confirmText: '确认清除', tone: 'danger' as const },
+        confirmText: '确认清除',
+        tone: 'danger' as const,
       }),
-      ...{ ...onSite, failed: '清空 Logo 失败' },
+      ...onSite,
+      failed: '清空 Logo 失败',
     },
   )
 
@@ -135,15 +138,25 @@ export function useVisuals(page: PageState, site: Site, library: LibraryPick) {
       ask: () => ({
         title: '清除页面背景图',
         content: '确定清除当前微站页面背景图吗？',
-        ...{ confirmText: '确认清除', tone: 'danger' as const },
+        confirmText: '确认清除',
+        tone: 'danger' as const,
       }),
-      ...{ ...onSite, failed: '清除背景图失败' },
+      ...onSite,
+      failed: '清除背景图失败',
     },
   )
 
   return reactive({
-    ...{ banners, logos, background: computed(() => textOf(site.record.background)), busy: lock },
-    ...{ add, remove, replaceLogo, clearLogos, setBackground, clearBackground },
+    banners,
+    logos,
+    background: computed(() => textOf(site.record.background)),
+    busy: lock,
+    add,
+    remove,
+    replaceLogo,
+    clearLogos,
+    setBackground,
+    clearBackground,
     manageLibrary: () => void library.pick({ title: '云素材库', acceptType: 'all', mode: 'manage' }),
   })
 }

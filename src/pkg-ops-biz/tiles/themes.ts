@@ -44,8 +44,16 @@ export const cmsThemePresets = (Object.entries(tones) as [ThemeKey, string[]][])
       name,
       swatch: themeGradientSets[key][0]!,
       theme: {
-        ...{ presetKey: key, presetName: name, iconSetKey: key, pageColor, primaryColor, primaryLight },
-        ...{ primaryDark, secondaryColor, cardStart, cardEnd },
+        presetKey: key,
+        presetName: name,
+        iconSetKey: key,
+        pageColor,
+        primaryColor,
+        primaryLight,
+        primaryDark,
+        secondaryColor,
+        cardStart,
+        cardEnd,
       },
     }
   },

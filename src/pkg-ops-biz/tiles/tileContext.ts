@@ -34,7 +34,10 @@ export function tileContextOf(
   const template = templates.find(({ templateCode }) => textOf(templateCode) === templateId)
   const { top, childrenOf } = treeOf(tiles)
   return {
-    ...{ activityId, templateId, themeKey: themeKeyOf(site), nextPaixu: nextPaixuOf(tiles) },
+    activityId,
+    templateId,
+    themeKey: themeKeyOf(site),
+    nextPaixu: nextPaixuOf(tiles),
     icons: iconLibraryFor(template?.iconLibrary, templateId),
     parents: top.map((tile) => ({ id: tile.id, title: displayTitle(tile) })),
     parentIds: tiles.filter((tile) => childrenOf(tile).length).map(({ id }) => id),

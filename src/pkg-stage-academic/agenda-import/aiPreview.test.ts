@@ -14,19 +14,45 @@ const shen = { name: '沈若谷', unit, duties: '教授', personKey: 'p1' }
 const luo = { name: '罗敬之', unit: '临江医科大学附属医院', duties: '', personKey: 'p2' }
 
 const talk = {
-  ...{ speechTopic: '介入时机', timeSlot: '09:00-09:20', mergePolicy: 'CREATE', matchStatus: 'NEW' },
-  ...{ scheduleStartTime: '2026/08/06 09:00', scheduleEndTime: '2026/08/06 09:20' },
-  ...{ speakers: [shen, luo], speakerUnits: [unit, luo.unit], moderators: [], discussants: [luo] },
-  ...{ rowIndex: 3, confidence: 0.9, sourceRows: [3, 4], sourceText: '09:00 介入时机' },
-  ...{ matchedScheduleId: null, existingSummary: '', hasLockedServiceFee: false },
+  speechTopic: '介入时机',
+  timeSlot: '09:00-09:20',
+  mergePolicy: 'CREATE',
+  matchStatus: 'NEW',
+  scheduleStartTime: '2026/08/06 09:00',
+  scheduleEndTime: '2026/08/06 09:20',
+  speakers: [shen, luo],
+  speakerUnits: [unit, luo.unit],
+  moderators: [],
+  discussants: [luo],
+  rowIndex: 3,
+  confidence: 0.9,
+  sourceRows: [3, 4],
+  sourceText: '09:00 介入时机',
+  matchedScheduleId: null,
+  existingSummary: '',
+  hasLockedServiceFee: false,
 }
 const topic = {
-  ...{ topicName: '瓣膜病论坛', topicDate: '2026/08/05', matchStatus: 'NEW', mergePolicy: 'CREATE' },
-  ...{ topicStartTime: '2026/08/05 09:00', topicEndTime: '2026/08/06 17:00' },
-  ...{ detectedPlaceName: '国际厅', targetPlaceId: null, createNewPlace: true },
-  ...{ matchedTopicId: null, existingTopicName: '' },
-  ...{ chairpersons: [shen], moderators: [], discussants: [], schedules: [talk] },
-  ...{ rowStart: 2, rowEnd: 4, confidence: 0.8, sourceRows: [2], sourceText: '瓣膜病论坛' },
+  topicName: '瓣膜病论坛',
+  topicDate: '2026/08/05',
+  matchStatus: 'NEW',
+  mergePolicy: 'CREATE',
+  topicStartTime: '2026/08/05 09:00',
+  topicEndTime: '2026/08/06 17:00',
+  detectedPlaceName: '国际厅',
+  targetPlaceId: null,
+  createNewPlace: true,
+  matchedTopicId: null,
+  existingTopicName: '',
+  chairpersons: [shen],
+  moderators: [],
+  discussants: [],
+  schedules: [talk],
+  rowStart: 2,
+  rowEnd: 4,
+  confidence: 0.8,
+  sourceRows: [2],
+  sourceText: '瓣膜病论坛',
 }
 const candidates = [
   { source: 'ACTIVITY_GUEST', id: 40011, name: '方思齐' },
@@ -34,15 +60,27 @@ const candidates = [
   { source: 'ARCHIVE', id: '', name: '方思齐' },
 ]
 const fang = {
-  ...{ personKey: 'p3', name: '方思齐', unit: '', duties: '', roles: ['讲者'], candidates },
-  ...{ matchStatus: 'AMBIGUOUS_ARCHIVE_CANDIDATES', resolvedAction: 'CREATE_NEW' },
-  ...{ targetActivityGuestId: null, targetArchiveGuestId: null },
-  ...{ preserveExistingUnit: true, syncToPublicArchive: false },
+  personKey: 'p3',
+  name: '方思齐',
+  unit: '',
+  duties: '',
+  roles: ['讲者'],
+  candidates,
+  matchStatus: 'AMBIGUOUS_ARCHIVE_CANDIDATES',
+  resolvedAction: 'CREATE_NEW',
+  targetActivityGuestId: null,
+  targetArchiveGuestId: null,
+  preserveExistingUnit: true,
+  syncToPublicArchive: false,
 }
 const sent = {
   topics: [topic],
-  ...{ errors: [], warnings: [], personResolutions: [fang], sourceDocumentLines: ['2026 年 8 月'] },
-  ...{ matchSummary: { new: 1 }, existingPlaces: [{ id: 7, name: '主会场' }] },
+  errors: [],
+  warnings: [],
+  personResolutions: [fang],
+  sourceDocumentLines: ['2026 年 8 月'],
+  matchSummary: { new: 1 },
+  existingPlaces: [{ id: 7, name: '主会场' }],
 }
 
 /** Of a preview that holds only this talk */
@@ -135,7 +173,8 @@ it('keeps the times of a talk whose day nobody knows yet', () => {
   const again = normalizeAiPreview(serializeAiPreview(preview))
   again.topics[0]!.topicDate = '2026/08/05'
   expect(talkAfter(again)).toMatchObject({
-    ...{ timeSlot: '09:30-10:10', scheduleStartTime: '2026/08/05 09:30' },
+    timeSlot: '09:30-10:10',
+    scheduleStartTime: '2026/08/05 09:30',
     scheduleEndTime: '2026/08/05 10:10',
   })
 })
@@ -144,7 +183,9 @@ it('moves a topic of several days as a whole', () => {
   const preview = review()
   preview.topics[0]!.topicDate = '2026/08/31'
   expect(serializeAiPreview(preview).topics[0]).toMatchObject({
-    ...{ topicDate: '2026/08/31', topicStartTime: '2026/08/31 09:00', topicEndTime: '2026/09/01 17:00' },
+    topicDate: '2026/08/31',
+    topicStartTime: '2026/08/31 09:00',
+    topicEndTime: '2026/09/01 17:00',
   })
 })
 
@@ -171,7 +212,9 @@ it('counts what is to be decided: a hall drops out once it is mapped, a person s
   }
   expect(after(0)).toMatchObject({ resolvedAction: 'BIND_ACTIVITY_GUEST', targetActivityGuestId: '40011' })
   expect(after(1)).toMatchObject({
-    ...{ resolvedAction: 'IMPORT_FROM_ARCHIVE', targetActivityGuestId: null, targetArchiveGuestId: '88' },
+    resolvedAction: 'IMPORT_FROM_ARCHIVE',
+    targetActivityGuestId: null,
+    targetArchiveGuestId: '88',
   })
   expect([count(), isAmbiguousCreateNew(person!)]).toEqual([3, false])
   expect(after(2)).toMatchObject({ resolvedAction: 'CREATE_NEW', targetArchiveGuestId: null })

@@ -43,7 +43,10 @@ function topicToSend(topic: AiPreviewTopic) {
   return {
     ...kept(sent, { ...ofSource, rowStart: null, rowEnd: null, detectedPlaceName: '' }),
     ...kept(sent, { matchedTopicId: null, existingTopicName: '', mergePolicy: 'CREATE' }),
-    ...{ topicName, topicDate, targetPlaceId: targetPlaceId || null, createNewPlace },
+    topicName,
+    topicDate,
+    targetPlaceId: targetPlaceId || null,
+    createNewPlace,
     topicStartTime: moveWith(topic, sent.topicStartTime),
     topicEndTime: moveWith(topic, sent.topicEndTime),
     chairpersons: personsToSend(sent, 'chairpersons', topic.chairpersonsText),
@@ -62,7 +65,10 @@ function talkToSend(item: AiPreviewScheduleItem, topic: AiPreviewTopic) {
   return {
     ...kept(sent, { ...ofSource, rowIndex: null }),
     ...kept(sent, { matchedScheduleId: null, existingSummary: '', hasLockedServiceFee: false }),
-    ...{ speechTopic, mergePolicy, scheduleStartTime: start, scheduleEndTime: end },
+    speechTopic,
+    mergePolicy,
+    scheduleStartTime: start,
+    scheduleEndTime: end,
     timeSlot: slotToSend(item, [start, end].map(clockIn)),
     speakers,
     speakerUnits: speakers === sent.speakers ? (sent.speakerUnits ?? []) : speakers.map(({ unit }) => unit),

@@ -41,8 +41,13 @@ export function useImportTask(page: PageState, { review, changed }: Steps) {
   const opening = ref('')
 
   const toTask = (known: Known): AiAgendaActiveTask => ({
-    ...{ activityId: page.activityId, sourceLabel: '', previewImageUrls: [], startedAt: Date.now() },
-    ...{ status: 'PARSING', progressMessage: '', ...known },
+    activityId: page.activityId,
+    sourceLabel: '',
+    previewImageUrls: [],
+    startedAt: Date.now(),
+    status: 'PARSING',
+    progressMessage: '',
+    ...known,
   })
 
   function leave() {

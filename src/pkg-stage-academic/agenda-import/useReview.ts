@@ -155,7 +155,10 @@ export function useReview(page: PageState, changed: () => void) {
     importedCount: computed(() => (preview.value ? countImported(preview.value) : 0)),
     /** The server works on it. Nobody edits it meanwhile: the answer would replace the edits */
     locked: computed(() => refreshMatch.busy || confirmImport.busy),
-    ...{ show, drop, refreshMatch, confirmImport },
+    show,
+    drop,
+    refreshMatch,
+    confirmImport,
   })
 }
 

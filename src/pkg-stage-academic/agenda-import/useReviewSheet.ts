@@ -20,8 +20,13 @@ const noTopic = {
   discussantsText: '',
 }
 const noItem = {
-  ...{ speechTopic: '', startTimeOnly: '', endTimeOnly: '', speakersText: '', speakerUnitsText: '' },
-  ...{ moderatorsText: '', discussantsText: '' },
+  speechTopic: '',
+  startTimeOnly: '',
+  endTimeOnly: '',
+  speakersText: '',
+  speakerUnitsText: '',
+  moderatorsText: '',
+  discussantsText: '',
 }
 /** What a form holds of a record, and what the record takes back from it */
 const textsIn = <Form extends Record<string, string>>(shape: Form, record: Form) =>
@@ -133,9 +138,23 @@ function createReviewSheet() {
   }
 
   return reactive({
-    ...{ preview, halls, topicTitle, allFolded, fold, foldAll, clearBlank, jumpTo },
-    ...{ topic, topicForm, editTopic, addTopic, removeTopic },
-    ...{ itemForm, editItem, addItem, removeItem },
+    preview,
+    halls,
+    topicTitle,
+    allFolded,
+    fold,
+    foldAll,
+    clearBlank,
+    jumpTo,
+    topic,
+    topicForm,
+    editTopic,
+    addTopic,
+    removeTopic,
+    itemForm,
+    editItem,
+    addItem,
+    removeItem,
   })
 }
 

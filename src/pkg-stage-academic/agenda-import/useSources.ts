@@ -222,9 +222,27 @@ export function useSources(page: PageState, target: TargetPlace, task: ImportTas
   }
 
   return reactive({
-    ...{ kind, busy: lock, capability, start },
-    ...{ images, progress, addImages, moveForward, readImages },
-    ...{ readDocument, text, paste, readText },
-    ...{ chosen, placeOf, toggle, readChosen, library, picking, pick, take, candidates },
+    kind,
+    busy: lock,
+    capability,
+    start,
+    images,
+    progress,
+    addImages,
+    moveForward,
+    readImages,
+    readDocument,
+    text,
+    paste,
+    readText,
+    chosen,
+    placeOf,
+    toggle,
+    readChosen,
+    library,
+    picking,
+    pick,
+    take,
+    candidates,
   })
 }

@@ -40,7 +40,8 @@ export function toExpertOverview({ overview, radar, funnels, scope, ...row }: Ro
     financeStages: toStages(Object(funnels).finance),
     alerts: rowsOf(row.crossActivityAlerts).map(toTaxAlert),
     conferences: rowsOf(row.activityMatrix).map((one) => ({
-      ...{ id: normalizeId(one.id), name: textOf(one.name) },
+      id: normalizeId(one.id),
+      name: textOf(one.name),
       ...numbersOf(one, 'guestCount', 'infoReadyRate', 'attendConfirmRate', 'receptionReadyRate'),
       ...numbersOf(one, 'netFee', 'signRate', 'paidNetAmount'),
     })),

@@ -47,12 +47,20 @@ it('takes an expert over from the archive, and takes back what a wrong pick has 
   const draft = { ...newExpertDraft(), mobile: '13900000000' }
   takeFromArchive(draft, guest({ name: '甲', unit: '一院', email: 'a@a.cn', avatar: 'a.png' }))
   expect(newExpertBody(draft)).toEqual({
-    ...{ name: '甲', unit: '一院', mobile: '13900000000', expertType: '大陆专家' },
-    ...{ email: 'a@a.cn', avatar: 'a.png' },
+    name: '甲',
+    unit: '一院',
+    mobile: '13900000000',
+    expertType: '大陆专家',
+    email: 'a@a.cn',
+    avatar: 'a.png',
   })
   takeFromArchive(draft, guest({ name: '乙', mobile: '13700000000', duties: '教授', content: '乙的简介' }))
   expect(newExpertBody(draft)).toEqual({
-    ...{ name: '乙', duties: '教授', mobile: '13700000000', expertType: '大陆专家', content: '乙的简介' },
+    name: '乙',
+    duties: '教授',
+    mobile: '13700000000',
+    expertType: '大陆专家',
+    content: '乙的简介',
   })
   takeFromArchive(draft, guest({ name: '丙' }))
   expect(draft).toMatchObject({ name: '丙', mobile: '13900000000', unit: '', duties: '' })
@@ -78,10 +86,13 @@ it('reads the rules of the relay as they count where nobody has set any, and sen
   const form = toRelayForm({ relayDeadline: '2026-12-31 23:59:59', relayShowSelfSign: 1 })
   expect(form).toMatchObject({ enableGuestRelay: 1, enableGuestSelfSign: 0, selfSignDefaultFee: '' })
   expect(relayChange(form)).toMatchObject({
-    ...{ relayDeadline: '2026-12-31 23:59:59', relayShowSelfSign: 0, selfSignDefaultFee: 0 },
+    relayDeadline: '2026-12-31 23:59:59',
+    relayShowSelfSign: 0,
+    selfSignDefaultFee: 0,
   })
   expect(relayChange({ ...form, relayDeadline: '', selfSignDefaultFee: '1000.5' })).toMatchObject({
-    ...{ relayDeadline: null, selfSignDefaultFee: 1000.5 },
+    relayDeadline: null,
+    selfSignDefaultFee: 1000.5,
   })
   const faults = ['', '0', '-1', '千'].map((selfSignDefaultFee) =>
     relayFault({ ...form, selfSignDefaultFee }),

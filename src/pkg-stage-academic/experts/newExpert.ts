@@ -31,7 +31,10 @@ export interface ExpertDraft extends Person {
 }
 
 export const newExpertDraft = (): ExpertDraft => ({
-  ...{ name: '', mobile: '', unit: '', duties: '' },
+  name: '',
+  mobile: '',
+  unit: '',
+  duties: '',
   expertType: expertTypes[0],
 })
 

@@ -33,7 +33,8 @@ export function useRelay(page: PageState) {
     if (!stats) throw new Error('未获取到接龙进度')
     const open = rowsOf(people).filter((row) => !Number(row.isServiceSign) && Number(row.payStatus) !== 3)
     return {
-      ...{ total: countOf(stats.total), completedCount: countOf(stats.completedCount) },
+      total: countOf(stats.total),
+      completedCount: countOf(stats.completedCount),
       progressPercent: countOf(stats.progressPercent),
       conference: textOf(activity?.name),
       uncompleted: open.map((row) => textOf(row.rawName) || textOf(row.name) || '专家'),
@@ -72,7 +73,11 @@ export function useRelay(page: PageState) {
   settings.open(page.activityId)
 
   return reactive({
-    ...{ links, roster, settings, log, reload },
+    links,
+    roster,
+    settings,
+    log,
+    reload,
     conference: computed(() => roster.value?.conference || page.name || '当前会议'),
   })
 }

@@ -31,7 +31,8 @@ export function useGuestActions(desk: GuestDesk) {
   const write = { lock, reload }
 
   const adding = useNewExpert({
-    ...{ page, ...write },
+    page,
+    ...write,
     more: () => ({ categoryId: filter.categoryId, isAttend: 1 as AttendOption['value'], remark: '' }),
     wrong: ({ name }) => (name.trim() ? '' : '请填写专家姓名'),
     body: ({ categoryId, isAttend, remark }) => ({
@@ -69,7 +70,8 @@ export function useGuestActions(desk: GuestDesk) {
   }
 
   const remove = useExpertDeletion({
-    ...{ page, ...write },
+    page,
+    ...write,
     done(experts) {
       selection.pick(false)
       toastSuccess(`已删除 ${experts.length} 位专家`)
@@ -118,8 +120,13 @@ export function useGuestActions(desk: GuestDesk) {
 
   return reactive({
     busy: lock,
-    ...{ adding, takeArchived, changeGuestAttendance, lookAtInvitation, remove },
-    ...{ chooseCategory, recognizePendingTrips },
+    adding,
+    takeArchived,
+    changeGuestAttendance,
+    lookAtInvitation,
+    remove,
+    chooseCategory,
+    recognizePendingTrips,
     ...useGuestNotices(desk, lock),
   })
 }

@@ -44,7 +44,9 @@ function createGuestCrm() {
   const filter = reactive({ keyword: '', quick: 'all' as GuestQuickFilter, categoryId: '' })
   const list = usePagedList({
     question: () => ({
-      ...{ keyword: filter.keyword, name: filter.keyword, categoryId: filter.categoryId },
+      keyword: filter.keyword,
+      name: filter.keyword,
+      categoryId: filter.categoryId,
       ...guestQuickFilters.find(({ value }) => value === filter.quick)!.asks,
     }),
     load: pagesOf(page, guestList, toExpert),
@@ -174,8 +176,21 @@ function createGuestCrm() {
     })
 
   return reactive({
-    ...{ page, rights, opened, openTools, view, board, typed, filter, list, counts, categories, selection },
-    ...{ search, clearFilter, showOnly },
+    page,
+    rights,
+    opened,
+    openTools,
+    view,
+    board,
+    typed,
+    filter,
+    list,
+    counts,
+    categories,
+    selection,
+    search,
+    clearFilter,
+    showOnly,
     isFiltered: computed(() => !!filter.keyword || filter.quick !== 'all' || !!filter.categoryId),
     total: computed(() => counts.value?.total || list.count),
     openDossier: ({ id }: Expert) => go('guest-dossier', { id }),

@@ -126,7 +126,11 @@ export function useGuestNotices({ page, selection, reload }: GuestDesk, lock: Re
   )
 
   return {
-    ...{ link, showProfileLink, copyGuestTaskNotice, chooseReminder },
-    ...{ batchCopyTaskNotice, batchSendTaskNoticeSms },
+    link,
+    showProfileLink,
+    copyGuestTaskNotice,
+    chooseReminder,
+    batchCopyTaskNotice,
+    batchSendTaskNoticeSms,
   }
 }

@@ -101,26 +101,33 @@ it('shows the arrival that only the expert record holds', () => {
 
 it('sends a trip back as it came, but for what was typed', () => {
   const loaded = {
-    ...{
-      id: 7,
-      activityId: '1001',
-      activityGuestId: 5,
-      doType: 1,
-      type: 2,
-      driverId: 9,
-      price: 860,
-      isBuy: 0,
-    },
-    ...{ inNumber: 'KN1203', inDate: '2026-04-17 00:00:00', inStartDate: '2026-04-17 06:20:30' },
-    ...{ inStartCity: '海岬', inEndPlace: '临江机场', inType: 0 },
+    id: 7,
+    activityId: '1001',
+    activityGuestId: 5,
+    doType: 1,
+    type: 2,
+    driverId: 9,
+    price: 860,
+    isBuy: 0,
+    inNumber: 'KN1203',
+    inDate: '2026-04-17 00:00:00',
+    inStartDate: '2026-04-17 06:20:30',
+    inStartCity: '海岬',
+    inEndPlace: '临江机场',
+    inType: 0,
   }
   const owner = { activityId: 'x', activityGuestId: 'x' }
   const sent = (change: object) =>
     JSON.parse(JSON.stringify(buildTripPayload({ ...toTripForm(loaded), ...change }, owner, loaded)))
   expect(sent({})).toEqual({
     ...loaded,
-    ...{ activityGuestId: '5', doType: 2, inDate: '2026/04/17', inStartDate: '2026/04/17 06:20:30' },
-    ...{ inStartPlace: '海岬', image: '', remarks: '' },
+    activityGuestId: '5',
+    doType: 2,
+    inDate: '2026/04/17',
+    inStartDate: '2026/04/17 06:20:30',
+    inStartPlace: '海岬',
+    image: '',
+    remarks: '',
   })
   const emptied = sent({ inStartPlace: ' ', inStartDate: '' })
   for (const gone of ['inStartPlace', 'inStartCity', 'inStartDate']) expect(emptied).not.toHaveProperty(gone)

@@ -51,8 +51,12 @@ export type ProfileForm = ReturnType<typeof toProfileForm>
 export function toProfileForm({ guest, record, assistantMobile, specialMark }: Dossier) {
   const either = (name: string) => textOf(guest[name]) || textOf(record?.[name])
   return {
-    ...{ name: either('name'), unit: either('unit'), duties: either('duties') },
-    ...{ mobile: either('mobile'), assistantMobile, email: either('email') },
+    name: either('name'),
+    unit: either('unit'),
+    duties: either('duties'),
+    mobile: either('mobile'),
+    assistantMobile,
+    email: either('email'),
     isAttend: attendanceOf(guest.isAttend ?? record?.isAttend).value,
     specialMark,
   }

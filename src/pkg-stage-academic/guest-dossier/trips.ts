@@ -43,7 +43,10 @@ function shuttleOf(status: unknown) {
 }
 
 const toTripCard = (row: Row) => ({
-  ...{ number: numberOf(row), start: startOf(row), end: endOf(row), image: textOf(row.image) },
+  number: numberOf(row),
+  start: startOf(row),
+  end: endOf(row),
+  image: textOf(row.image),
   /** Only what has one can be changed */
   id: normalizeId(row.id),
   day: dayOf(row),
@@ -87,7 +90,9 @@ export const toTripForm = (row: Row = {}) => ({
   ...textsOf(row, 'inStartTerminal', 'inEndTerminal', 'inStartDate', 'inEndDate', 'image', 'remarks'),
   doType: directionOf(row),
   inType: toNumberOr(row.inType, 0),
-  ...{ inNumber: numberOf(row), inStartPlace: startOf(row), inEndPlace: endOf(row) },
+  inNumber: numberOf(row),
+  inStartPlace: startOf(row),
+  inEndPlace: endOf(row),
   inDate: dayOf(row),
   price: toNumberOr(row.price, 0),
   isBuy: toNumberOr(row.isBuy, 1),
@@ -107,7 +112,12 @@ export function buildTripPayload(form: TripForm, { activityId, activityGuestId }
     ...loaded,
     activityId: normalizeId(loaded.activityId) || activityId,
     activityGuestId: normalizeId(loaded.activityGuestId) || activityGuestId,
-    ...{ doType, type: doType, inType, price, isBuy, ...texts },
+    doType,
+    type: doType,
+    inType,
+    price,
+    isBuy,
+    ...texts,
     ...Object.fromEntries(places),
     // What was emptied must not come back under its older name
     ...(!form.inStartPlace.trim() && { inStartCity: undefined }),

@@ -66,7 +66,15 @@ function dossierCenter() {
   }
 
   return reactive({
-    ...{ page, id, known, record, settings, tasks, plain, reload, fresh },
+    page,
+    id,
+    known,
+    record,
+    settings,
+    tasks,
+    plain,
+    reload,
+    fresh,
     rights: useExpertRights(page),
     /** One write at a time */
     busy: ref(false),

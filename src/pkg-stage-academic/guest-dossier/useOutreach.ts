@@ -15,7 +15,8 @@ const linkWords = {
 
 const messages = {
   profile: {
-    ...{ title: '发送专家资料填报提醒短信', what: '个人简历/照片补齐提醒短信' },
+    title: '发送专家资料填报提醒短信',
+    what: '个人简历/照片补齐提醒短信',
     send: guestSendInfoSms,
   },
   fee: { title: '发送劳务签字提醒短信', what: '劳务费签字提醒短信', send: guestSendServiceSms },

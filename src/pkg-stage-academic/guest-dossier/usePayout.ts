@@ -138,7 +138,9 @@ export function usePayout() {
       const { guest, record, fee } = sent!
       return {
         serviceFee: String(fee.serviceFee),
-        ...{ idCard: fee.idCard, bank: fee.bankCard, kaihuhang: fee.bankName },
+        idCard: fee.idCard,
+        bank: fee.bankCard,
+        kaihuhang: fee.bankName,
         mobile: textOf(guest.mobile) || textOf(record?.mobile),
       }
     },

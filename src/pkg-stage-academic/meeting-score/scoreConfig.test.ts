@@ -12,19 +12,38 @@ import {
 
 const item = { id: '5', activityId: '7', formId: '3', itemName: '内容', minScore: 0, maxScore: 40 }
 const sent = {
-  ...{ id: '1', activityId: '7', enabled: 1, needApply: 0, needVerifyCode: 1, verifyCode: '268416' },
-  ...{ removeHighestLowest: 1, startTime: '2026-05-01 08:30:15', endTime: null, title: '演讲赛' },
-  ...{ description: '', successTips: '谢谢' },
+  id: '1',
+  activityId: '7',
+  enabled: 1,
+  needApply: 0,
+  needVerifyCode: 1,
+  verifyCode: '268416',
+  removeHighestLowest: 1,
+  startTime: '2026-05-01 08:30:15',
+  endTime: null,
+  title: '演讲赛',
+  description: '',
+  successTips: '谢谢',
   forms: [
     {
-      ...{ id: '3', activityId: '7', formName: '青年组', description: '', sort: 4, status: 1 },
+      id: '3',
+      activityId: '7',
+      formName: '青年组',
+      description: '',
+      sort: 4,
+      status: 1,
       items: [
         { ...item, required: 1, sort: 2, status: 1 },
         { ...item, id: '6', maxScore: 7.5, required: 0, sort: 9, status: 0 },
       ],
     },
     {
-      ...{ id: '2', activityId: '7', formName: '旧表', description: '', sort: 1, status: 0 },
+      id: '2',
+      activityId: '7',
+      formName: '旧表',
+      description: '',
+      sort: 1,
+      status: 0,
       items: [{ ...item, id: '8', formId: '2', required: 1, sort: 1, status: 1 }],
     },
   ],

@@ -73,7 +73,10 @@ export function buildScoreConfigPayload(config: ScoreConfig, activityId: string)
   const { enabled, needApply, needVerifyCode, removeHighestLowest } = config
   return {
     ...known(config.id),
-    ...{ activityId, enabled, needApply, needVerifyCode },
+    activityId,
+    enabled,
+    needApply,
+    needVerifyCode,
     verifyCode: needVerifyCode ? config.verifyCode.trim() : '',
     removeHighestLowest,
     startTime: serverDateTime(config.startTime, '-') || null,

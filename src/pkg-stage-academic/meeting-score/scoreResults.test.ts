@@ -37,7 +37,9 @@ it('ranks the forms; equal ones keep their order', () => {
     { formName: '丁' },
   ]
   const { forms, recordCount, finalAverage } = toMeetingScoreSummary({
-    ...{ formSummaries, avgScore: 83, overall: { count: 2 } },
+    formSummaries,
+    avgScore: 83,
+    overall: { count: 2 },
   })
   expect(forms.map(({ name, finalAverage: score }) => name + score)).toEqual([
     '乙90.5',

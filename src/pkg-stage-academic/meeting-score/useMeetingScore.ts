@@ -161,21 +161,24 @@ function createMeetingScore() {
   )
 
   return reactive({
-    ...{
-      page,
-      tab,
-      mayConfigure,
-      config,
-      summary,
-      records,
-      keyword,
-      openedId,
-      reload,
-      older,
-      itemCount,
-      extremeRule,
-    },
-    ...{ sheet, toggle, toggleMeetingScore, code, openJudgeQr, exportScores },
+    page,
+    tab,
+    mayConfigure,
+    config,
+    summary,
+    records,
+    keyword,
+    openedId,
+    reload,
+    older,
+    itemCount,
+    extremeRule,
+    sheet,
+    toggle,
+    toggleMeetingScore,
+    code,
+    openJudgeQr,
+    exportScores,
   })
 }
 

@@ -93,13 +93,23 @@ export function useScoreConfig({ page, readConfig, reload, lock }: Options) {
   }
   const removeForm = (one: ScoreForm) =>
     remove(form.value!.forms, one, {
-      ...{ least: '至少需要保留 1 张评分表', what: '评分表', name: one.formName },
+      least: '至少需要保留 1 张评分表',
+      what: '评分表',
+      name: one.formName,
     })
   const removeItem = ({ items }: ScoreForm, item: ScoreForm['items'][number]) =>
     remove(items, item, { least: '每张评分表至少保留 1 个评分项', what: '评分项', name: item.itemName })
 
   return reactive({
-    ...{ form, unsure, submit, passcodeOn, addForm, addItem, move, removeForm, removeItem },
+    form,
+    unsure,
+    submit,
+    passcodeOn,
+    addForm,
+    addItem,
+    move,
+    removeForm,
+    removeItem,
     open: () => form.open(page.activityId),
   })
 }

@@ -19,7 +19,10 @@ it('a new call is open from this morning, over the end of a short month', () => 
     submissionStartTime: '2026-01-31 08:00:00',
     submissionEndTime: '2026-03-02 18:00:00',
     reviewEndTime: '2026-03-16 18:00:00',
-    ...{ blindReviewMode: 1, enablePosterShow: 1, maxWordCount: 500, allowedFileTypes: 'pdf,doc,docx' },
+    blindReviewMode: 1,
+    enablePosterShow: 1,
+    maxWordCount: 500,
+    allowedFileTypes: 'pdf,doc,docx',
   })
   expect(toPaperCallForm({ id: 1 })).toMatchObject({ blindReviewMode: 0, enablePosterShow: 0, status: 1 })
 })
@@ -55,7 +58,9 @@ describe('what is saved', () => {
   it('numbers stay within their limits; topics without a name are left out', () => {
     const [science, ...others] = form().dimensions
     const typed = {
-      ...{ maxWordCount: '50', maxFileSize: '', minReviewerCount: '11' },
+      maxWordCount: '50',
+      maxFileSize: '',
+      minReviewerCount: '11',
       topics: [toTopic({}), toTopic({ id: 911, name: ' 临床研究 ' })],
       dimensions: [
         { ...science!, maxScore: '0' },

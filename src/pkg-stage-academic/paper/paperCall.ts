@@ -51,7 +51,9 @@ export function createDefaultPaperCall(activityName: string): PaperCallForm {
     submissionStartTime: `${today} 08:00:00`,
     submissionEndTime: `${addDays(today, 30)} 18:00:00`,
     reviewEndTime: `${addDays(today, 44)} 18:00:00`,
-    ...{ blindReviewMode: 1, enablePosterShow: 1, criteriaList: medicalCriteriaPreset },
+    blindReviewMode: 1,
+    enablePosterShow: 1,
+    criteriaList: medicalCriteriaPreset,
   })
 }
 
@@ -158,12 +160,17 @@ export const paperCallPayload = ({ topics, dimensions, ...form }: PaperCallForm)
     .filter(({ name }) => name.trim())
     .map((topic, orderBy) => ({
       ...textsOf(topic, 'name', 'nameEn', 'description', 'descriptionEn'),
-      ...{ orderBy, status: 1 },
+      orderBy,
+      status: 1,
     })),
   criteriaList: dimensions.map((one, orderBy) => ({
-    ...{ criteriaName: one.name.trim(), criteriaNameEn: one.nameEn.trim() },
+    criteriaName: one.name.trim(),
+    criteriaNameEn: one.nameEn.trim(),
     ...textsOf(one, 'description', 'descriptionEn'),
-    ...{ maxScore: within(one.maxScore, 10, 1, 100), weight: weightOf(one), orderBy, status: 1 },
+    maxScore: within(one.maxScore, 10, 1, 100),
+    weight: weightOf(one),
+    orderBy,
+    status: 1,
   })),
 })
 

@@ -72,7 +72,8 @@ export const newPaper = (call: PaperCall | null | undefined) =>
   toPaperForm({
     submissionType: paperRulesOf(call).types[0]!.value,
     categoryId: call?.categories[0]?.id,
-    ...{ conflictStatement: 1, ethicsStatement: 1 },
+    conflictStatement: 1,
+    ethicsStatement: 1,
   })
 
 /** The one who is chosen is the only first author; whoever goes leaves it to the one on top. */

@@ -191,10 +191,14 @@ export function buildAuthorMailRecipients(
     const uid = one.id || `sub-${at}`
     const name = one.firstAuthorName || contact?.name || one.submitterName || '论文作者'
     return {
-      ...{ uid, name, subText: one.title ? `《${one.title}》` : `稿件 #${uid}` },
+      uid,
+      name,
+      subText: one.title ? `《${one.title}》` : `稿件 #${uid}`,
       email: contact?.email || one.firstAuthorEmail || one.email,
       params: {
-        ...{ activityName, name, unit: one.firstAuthorOrg || contact?.organization || '' },
+        activityName,
+        name,
+        unit: one.firstAuthorOrg || contact?.organization || '',
         paperTitle: one.title,
         submissionTypeLabel: exchanges[one.submissionType.toLowerCase()] ?? '正式录用交流',
         categoryName: one.categoryName || '大会学术专题',
@@ -214,7 +218,9 @@ export function buildReviewerMailRecipients(
   const addressees = reviewers.map(({ id, organization: unit, email, assignedCount, ...one }, at) => {
     const name = one.name || '评审专家'
     return {
-      ...{ uid: id || `rev-${at}`, name, email },
+      uid: id || `rev-${at}`,
+      name,
+      email,
       subText: `${unit || '审稿专家'}（已分配 ${assignedCount} 篇）`,
       params: { activityName, name, unit, assignedCount: String(assignedCount), reviewUrl },
     }

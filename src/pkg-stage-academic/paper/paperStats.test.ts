@@ -2,8 +2,15 @@ import { expect, it } from 'vitest'
 import { buildPaperDigest, buildPaperStatsCsv, paperShares, summarizeSubmissionStats } from './paperStats.ts'
 
 const byStatus = {
-  ...{ draft: 7, accepted: 5, submitted: 3, pending: '2', under_review: 4, reviewing: 1 },
-  ...{ published: 1, rejected: 2, revision: 0 },
+  draft: 7,
+  accepted: 5,
+  submitted: 3,
+  pending: '2',
+  under_review: 4,
+  reviewing: 1,
+  published: 1,
+  rejected: 2,
+  revision: 0,
 }
 const statuses = (stats: object) =>
   paperShares({ ...stats }, []).status.map(({ label, percent }) => `${label} ${percent}`)

@@ -115,8 +115,14 @@ const revise: Lamp = ['建议修改', 'warn']
 const reject: Lamp = ['建议拒稿', 'danger']
 const recommendations: Record<string, Lamp> = {
   '': ['暂无建议', 'warn'],
-  ...{ accept, accepted: accept, oral: accept, poster: ['建议壁报', 'ok'] },
-  ...{ revision: revise, revise, reject, rejected: reject },
+  accept,
+  accepted: accept,
+  oral: accept,
+  poster: ['建议壁报', 'ok'],
+  revision: revise,
+  revise,
+  reject,
+  rejected: reject,
 }
 export const recommendationLabel = (value: unknown) => recommendations[codeOf(value)]?.[0] ?? textOf(value)
 export const recommendationPill = (value: unknown) => recommendations[codeOf(value)]?.[1] ?? 'warn'

@@ -35,7 +35,8 @@ export function groupScores(rows: readonly Row[]) {
     return {
       key,
       name: textOf(own[0]!.reviewerName) || '评审专家',
-      ...{ recommendation: first('recommendation'), comment: first('comment') },
+      recommendation: first('recommendation'),
+      comment: first('comment'),
       marks: own.filter(({ criteriaId }) => normalizeId(criteriaId)).map(toMark),
     }
   })

@@ -131,7 +131,13 @@ export function useAssignment(papers: readonly Paper[]) {
   )
 
   return reactive({
-    ...{ candidates, keyword, found, chosen, busy, finish },
-    ...{ assignSelectedReviewers, confirmAutoAssign },
+    candidates,
+    keyword,
+    found,
+    chosen,
+    busy,
+    finish,
+    assignSelectedReviewers,
+    confirmAutoAssign,
   })
 }

@@ -138,9 +138,21 @@ export function usePaperDetail({ page, reload: reloadAll, deleted }: DetailDesk)
   )
 
   return reactive({
-    ...{ opened, open, close: () => (opened.value = undefined), reload },
-    ...{ record, assignments, reviews, logs },
-    ...{ posterBusy, publish, recommend, places, savePlaces, remove, withdraw },
+    opened,
+    open,
+    close: () => (opened.value = undefined),
+    reload,
+    record,
+    assignments,
+    reviews,
+    logs,
+    posterBusy,
+    publish,
+    recommend,
+    places,
+    savePlaces,
+    remove,
+    withdraw,
     /** The record, or what the list knows of it */
     paper: computed(() => record.value ?? opened.value),
   })

@@ -101,7 +101,8 @@ export function usePaperFiles(
     { failed: '壁报上传失败', cut: 32 },
   )
   return reactive({
-    ...{ addFile, setPoster },
+    addFile,
+    setPoster,
     /** The cover's field uploads by itself */
     cover,
     /** Saved now, the paper would be without something */

@@ -148,7 +148,9 @@ function createPaperPage() {
   const showReviewCode = () =>
     code.open(
       {
-        ...{ title: '盲审专家登录入口码', subtitle: page.name, badge: '审稿码' },
+        title: '盲审专家登录入口码',
+        subtitle: page.name,
+        badge: '审稿码',
         hint: '盲审专家微信扫码进入审稿台 · 长按可存图转发专家群',
       },
       async () => {
@@ -183,16 +185,40 @@ function createPaperPage() {
   }
 
   return reactive({
-    ...{ page, tab, call, config, stats, progress, reviewers, reviewerDesk, groups },
-    ...{ papers, detail, form, review, marks: useReviewerMarks(page) },
+    page,
+    tab,
+    call,
+    config,
+    stats,
+    progress,
+    reviewers,
+    reviewerDesk,
+    groups,
+    papers,
+    detail,
+    form,
+    review,
+    marks: useReviewerMarks(page),
     canManage,
     /** May change the call's settings */
     canConfigure: computed(() => canManage.value || may('paper:call')),
     categories: computed(() => call.value?.categories ?? []),
-    ...{ reload, reloadPapers },
-    ...{ submitUrl: linkTo('index'), reviewUrl: linkTo('reviewLogin'), site, copyEntry },
-    ...{ code, showSubmitCode, showReviewCode },
-    ...{ assigning, assign, mailing, mailsInDoubt, mailAuthors, mailReviewers, showPapersOf },
+    reload,
+    reloadPapers,
+    submitUrl: linkTo('index'),
+    reviewUrl: linkTo('reviewLogin'),
+    site,
+    copyEntry,
+    code,
+    showSubmitCode,
+    showReviewCode,
+    assigning,
+    assign,
+    mailing,
+    mailsInDoubt,
+    mailAuthors,
+    mailReviewers,
+    showPapersOf,
   })
 }
 

@@ -118,7 +118,8 @@ export function usePaperReview({ page, selection, reload }: ReviewDesk) {
       selection.clear()
     },
     {
-      ...{ ...write, unsure },
+      ...write,
+      unsure,
       async ask({ code, label }) {
         const told = tellsAuthors[code] ? await readPapersIn(page, [code]) : []
         const { names, ids } = selection
@@ -194,7 +195,12 @@ export function usePaperReview({ page, selection, reload }: ReviewDesk) {
 
   return reactive({
     busy: lock,
-    ...{ decision, remark, decide, makeLetter },
-    ...{ chooseStatus, posters: computed(posters), choosePosterChange },
+    decision,
+    remark,
+    decide,
+    makeLetter,
+    chooseStatus,
+    posters: computed(posters),
+    choosePosterChange,
   })
 }

@@ -49,7 +49,10 @@ export function usePapers({ page, call, reviewers }: PaperDesk) {
   const list = usePagedList({
     question: () => ({
       ...paperFilterTabs.find(({ value }) => value === shown.tab)?.asks,
-      ...{ keyword: shown.keyword.trim(), key: shown.keyword.trim(), paperCallId: call.value?.id, ...filter },
+      keyword: shown.keyword.trim(),
+      key: shown.keyword.trim(),
+      paperCallId: call.value?.id,
+      ...filter,
     }),
     load: pagesOf(page, listPaperSubmissions, toPaper),
     key: ({ id }: Paper) => id,
@@ -117,8 +120,19 @@ export function usePapers({ page, call, reviewers }: PaperDesk) {
   })
 
   return reactive({
-    ...{ shown, filter, active, list, selection },
-    ...{ narrow, showTab, reset, drill, ofReviewer },
-    ...{ onlyPosters, togglePosters, onlyRecommended, toggleRecommended },
+    shown,
+    filter,
+    active,
+    list,
+    selection,
+    narrow,
+    showTab,
+    reset,
+    drill,
+    ofReviewer,
+    onlyPosters,
+    togglePosters,
+    onlyRecommended,
+    toggleRecommended,
   })
 }

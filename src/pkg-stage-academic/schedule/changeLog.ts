@@ -19,6 +19,8 @@ export function normalizeTopicChangeLog(row: Row) {
     taskTypeName: textOf(row.taskTypeName) || '日程更新',
     /** By the expert, not in the back office */
     isExpertSource: !/^admin/i.test(textOf(row.taskType)),
-    ...{ oldTopicName, newTopicName, diff: diffChangedText(oldTopicName, newTopicName) },
+    oldTopicName,
+    newTopicName,
+    diff: diffChangedText(oldTopicName, newTopicName),
   }
 }

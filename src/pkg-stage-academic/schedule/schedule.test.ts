@@ -164,7 +164,10 @@ it.each([
 const talk = (name: string, time: string, placeId = 1, day = '2025-05-01') => {
   const [from, until] = time.split('-')
   return normalizeScheduleItem({
-    ...{ id: name, name, placeId, activityDate: day },
+    id: name,
+    name,
+    placeId,
+    activityDate: day,
     ...(from && { startTime: `${day} ${from}` }),
     ...(until && { endTime: `${day} ${until}` }),
   })

@@ -165,14 +165,26 @@ export function useAgendaLists(page: PageState, lookups: Lookups) {
     void (folds[kind.value] = new Set(allFolded.value ? [] : inSight.value.map(({ topic }) => topic.id)))
 
   return reactive({
-    ...{ view, filter, who, topics, items, experts, talkCount, days },
+    view,
+    filter,
+    who,
+    topics,
+    items,
+    experts,
+    talkCount,
+    days,
     shownTopics: inSight,
     shownItems: computed(() => shownItems(sortedItems.value, asked.value)),
     overlaps: computed(() => computeSameHallOverlaps(loaded.value, filter.day)),
     /** By id, wherever it is loaded */
     topicOf: (id: string) => topics.rows.find((topic) => topic.id === id),
     itemOf: (id: string) => [...talks.value, ...items.rows].find((item) => item.id === id),
-    ...{ folded, fold, allFolded, foldAll, opened, turn },
+    folded,
+    fold,
+    allFolded,
+    foldAll,
+    opened,
+    turn,
     /** Something narrows what shows */
     narrowed: computed(() => !!(filter.placeId || filter.day || asked.value.search)),
     clearFilter: () => void Object.assign(filter, { placeId: '', day: '', search: '' }),

@@ -79,7 +79,15 @@ export function useChangeLog(page: PageState, placeId: () => string) {
   )
 
   return reactive({
-    ...{ opened, talk, filter, list, ofConference, open, choose, reset, exportTopicChangeLog },
+    opened,
+    talk,
+    filter,
+    list,
+    ofConference,
+    open,
+    choose,
+    reset,
+    exportTopicChangeLog,
     summary: computed(() => summary.value.value),
   })
 }

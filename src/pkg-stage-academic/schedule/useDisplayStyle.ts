@@ -13,7 +13,9 @@ export function useDisplayStyle(page: PageState) {
     scheduleTemplateOptions.find((option) => option.value === value)?.label.replace('版', '') ?? '经典'
 
   return reactive({
-    ...{ style, opened, change },
+    style,
+    opened,
+    change,
     options: computed(() =>
       scheduleTemplateOptions.map(({ value, label, desc }) => ({
         value,

@@ -41,7 +41,10 @@ export function useImportDoor(page: PageState, placeId: () => string) {
   const { reloadHint, ...hint } = useAgendaHint(page)
   const target = () => ({ activityId: page.activityId, placeId: placeId() })
   return reactive({
-    ...{ task, isParsed, failure, ...hint },
+    task,
+    isParsed,
+    failure,
+    ...hint,
     reload: () => Promise.all([follow(), reloadHint()]),
     open: () => openAgendaImport(target()),
     resume: () => openAgendaImport({ ...target(), resumeTaskId: task.value!.taskId }),

@@ -58,7 +58,13 @@ export function useItemActions({ lists, page, write }: AgendaDesk) {
   )
 
   return reactive({
-    ...{ item, topic, minutes, open, close, shift, move },
+    item,
+    topic,
+    minutes,
+    open,
+    close,
+    shift,
+    move,
     /** Those that a shift moves, the item itself first. The timeline goes further than the topics that are loaded */
     follows: computed(() =>
       item.value ? itemsFrom(item.value, topic.value?.schedules ?? lists.items.rows) : [],

@@ -60,7 +60,11 @@ export function useLookups(page: PageState) {
   )
 
   return reactive({
-    ...{ days, places, placeOptions, topics, experts },
+    days,
+    places,
+    placeOptions,
+    topics,
+    experts,
     /** As a record says it, else as the choices do */
     placeNameOf: (row: { placeId: string; placeName?: string }) =>
       row.placeName || placeNames.value.get(row.placeId) || '',

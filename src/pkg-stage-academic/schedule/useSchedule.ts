@@ -55,7 +55,9 @@ function createSchedule() {
     Promise.all([reload(how), style.style.reload({ quiet: true }), importDoor.reload()])
 
   const desk: AgendaDesk = {
-    ...{ page, lookups, lists },
+    page,
+    lookups,
+    lists,
     write: { lock: ref(false), reload: () => void reload({ quiet: true }) },
   }
   const editor = useItemEditor(desk)
@@ -76,9 +78,20 @@ function createSchedule() {
   }
 
   return reactive({
-    ...{ page, lookups, lists, conflicts, style, importDoor, changes, editor, topics, places, load },
+    page,
+    lookups,
+    lists,
+    conflicts,
+    style,
+    importDoor,
+    changes,
+    editor,
+    topics,
+    places,
+    load,
     actions: useItemActions(desk),
-    ...{ mayEdit, edit },
+    mayEdit,
+    edit,
     mayManagePlaces: may('core_schedule:venue'),
     chooseExport: useAgendaExports(page, lists, lookups),
     busy: desk.write.lock,

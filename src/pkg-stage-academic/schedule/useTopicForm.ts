@@ -31,7 +31,8 @@ export function useTopicForm(
     ...toForm({}),
     placeId: lists.filter.placeId || lookups.places.value?.[0]?.id || '',
     dateStr: lists.filter.day || lookups.defaultDay,
-    ...{ startTime: '08:30', endTime: '12:00' },
+    startTime: '08:30',
+    endTime: '12:00',
   })
 
   const form = useRecordForm({

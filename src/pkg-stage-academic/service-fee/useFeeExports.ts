@@ -113,7 +113,12 @@ export function useFeeExports(page: PageState) {
   const copyToForward = (url: string) => copyLink(url, '下载链接已复制，可转发微信')
 
   return reactive({
-    ...{ pack, startPack, jobs, createJob, retryJob, copyToForward },
+    pack,
+    startPack,
+    jobs,
+    createJob,
+    retryJob,
+    copyToForward,
     copyBankList: () => copyForComputer(batchPayTemplateUrl(activityId)),
     copyIdCards: () => copyForComputer(idCardPrintPdfUrl(activityId)),
     copyJob: ({ id }: VenueExportJob) => copyToForward(venueExportJobDownloadUrl(id)),

@@ -103,8 +103,20 @@ export function useFeeLedger() {
   const openExperts = () => redirect(addressOf('pkg-stage-academic/guest-crm/index', { activityId }))
 
   return reactive({
-    ...{ page, tab, board, filter, keyword, list, selection, search, show, showOnly, figures, reload },
-    ...{ openDossier, openExperts },
+    page,
+    tab,
+    board,
+    filter,
+    keyword,
+    list,
+    selection,
+    search,
+    show,
+    showOnly,
+    figures,
+    reload,
+    openDossier,
+    openExperts,
     total: computed(() => figures.value?.total ?? list.count),
   })
 }

@@ -97,7 +97,11 @@ export function useFeeRules(page: PageState, changed: () => unknown) {
   )
 
   return reactive({
-    ...{ form, preview, resetSigned, look, apply },
+    form,
+    preview,
+    resetSigned,
+    look,
+    apply,
     scope: ref(DEFAULT_SCOPE),
     venues: computed(() => venuesOf(form.sent ?? {})),
   })

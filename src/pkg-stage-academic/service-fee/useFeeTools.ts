@@ -29,7 +29,9 @@ export function useFeeTools({ page, show, reload }: FeeLedger) {
       `降级待人审 ${countOf(result.degradedCount)} 位。`,
     ].join('、')
     const { confirm } = await openHostModal({
-      ...{ title: 'AI 身份证巡检完成', content, showCancel: abnormal > 0 },
+      title: 'AI 身份证巡检完成',
+      content,
+      showCancel: abnormal > 0,
       ...(abnormal ? { confirmText: '查看异常名单' } : { confirmText: '知道了', tone: 'success' }),
     })
     if (confirm && abnormal) void show('idCardAbnormal')

@@ -53,7 +53,10 @@ export function useFeeWrites(ledger: FeeLedger, lock: Ref<boolean>) {
     wrong: ({ amount }) => (isAmount(amount) ? '' : WRONG_AMOUNT),
     async save({ ids, mode, amount, resetSigned, remark }) {
       const change = {
-        ...{ activityId: page.activityId, guestIds: ids, mode, resetSignedWhenFeeChanged: resetSigned },
+        activityId: page.activityId,
+        guestIds: ids,
+        mode,
+        resetSignedWhenFeeChanged: resetSigned,
         serviceFee: readNumber(amount)!,
         remark: remark.trim() || undefined,
       }
@@ -129,7 +132,11 @@ export function useFeeWrites(ledger: FeeLedger, lock: Ref<boolean>) {
   )
 
   return reactive({
-    ...{ fee, mark, newcomer, inspect, fillFromArchive },
+    fee,
+    mark,
+    newcomer,
+    inspect,
+    fillFromArchive,
     setFee: (...change: Parameters<typeof feeChange>) => fee.open('', feeChange(...change)),
     setMark: (...change: Parameters<typeof markChange>) => mark.open('', markChange(...change)),
   })

@@ -8,7 +8,9 @@ import { payChangeOf, payQuestion, type PayStatus } from './feeLedger.ts'
 import type { FeeLedger } from './useFeeLedger.ts'
 
 const payForm = (ids: string[] = [], payStatus: PayStatus = 1, payRemark = '') => ({
-  ...{ ids, payStatus, payRemark },
+  ids,
+  payStatus,
+  payRemark,
 })
 type PayForm = ReturnType<typeof payForm>
 
@@ -47,7 +49,8 @@ export function usePayments({ page, list, selection, reload }: FeeLedger, lock: 
       selection.clear()
     },
     failed: '更新核发状态失败',
-    ...{ lock, reload },
+    lock,
+    reload,
   })
 
   const experts = computed(() => listed(form.value ?? payForm()))

@@ -83,7 +83,14 @@ function createServiceFee() {
   }
 
   return reactive({
-    ...{ ledger, rights, entry, writes, payments, notices, chooseFor, chooseForPicked },
+    ledger,
+    rights,
+    entry,
+    writes,
+    payments,
+    notices,
+    chooseFor,
+    chooseForPicked,
     busy: lock,
   })
 }

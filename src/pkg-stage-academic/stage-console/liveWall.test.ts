@@ -49,11 +49,17 @@ it('believes the console before the hall, also when it says "none"', () => {
     { node: { nextHasCourseware: false }, remainingSec: 120, currentTitle: '开幕' },
   )
   expect(hall).toMatchObject({
-    ...{ name: '主会场', remainingSec: 0, currentTitle: '待机垫片中', slideIndex: 0 },
+    name: '主会场',
+    remainingSec: 0,
+    currentTitle: '待机垫片中',
+    slideIndex: 0,
     nextMissingCourseware: false,
   })
   expect(other).toMatchObject({
-    ...{ name: '会场#2', remainingSec: 120, currentTitle: '开幕', currentSpeaker: '-' },
+    name: '会场#2',
+    remainingSec: 120,
+    currentTitle: '开幕',
+    currentSpeaker: '-',
     nextMissingCourseware: true,
   })
 })

@@ -51,7 +51,11 @@ function standbyOf(row: Row, online: boolean) {
   const standbyHealthy = 'standbyHealthy' in row ? !!row.standbyHealthy : standbyOnline && inStep
 
   const issue = (standbyIssueType: StandbyIssue, standbyIssueLabel = '') => ({
-    ...{ standbyOnline, standbyHealthy, standbyLagMs, standbyIssueType, standbyIssueLabel },
+    standbyOnline,
+    standbyHealthy,
+    standbyLagMs,
+    standbyIssueType,
+    standbyIssueLabel,
   })
   if (!standbyOnline)
     return online ? issue('SINGLE_ONLINE', '热备离线(单机)') : issue('OFFLINE', '热备未在线')

@@ -31,8 +31,11 @@ test.each([
 it('reads what a console reports of a lecture', () => {
   const times = { actualStartTime: '2026-03-05 09:30:15', actualEndTime: '10:00' }
   expect(normalizeReviewSchedule({ ...times, coursewareVersion: '3', itemKind: 'HOST' })).toMatchObject({
-    ...{ title: '未命名讲题', actualRangeLabel: '09:30:15 ~ 10:00:00', coursewareVersionLabel: 'v3' },
-    ...{ kind: { label: '串场' }, status: { label: '待播' } },
+    title: '未命名讲题',
+    actualRangeLabel: '09:30:15 ~ 10:00:00',
+    coursewareVersionLabel: 'v3',
+    kind: { label: '串场' },
+    status: { label: '待播' },
   })
   const versions = ['', 'x', null, 0].map((coursewareVersion) =>
     normalizeReviewSchedule({ coursewareVersion }),
@@ -58,10 +61,17 @@ it('names the entries of the log', () => {
     action: '黑屏',
   })
   expect(entry).toMatchObject({
-    ...{ id: '7', level: { label: '告警' }, categoryLabel: 'LASER', sourceLabel: '导播', summary: '黑屏' },
+    id: '7',
+    level: { label: '告警' },
+    categoryLabel: 'LASER',
+    sourceLabel: '导播',
+    summary: '黑屏',
   })
   expect(normalizeStageAuditLog({ source: 'Chair' })).toMatchObject({
-    ...{ level: { label: '普通' }, categoryLabel: '其他', sourceLabel: '主持屏', summary: '-' },
+    level: { label: '普通' },
+    categoryLabel: '其他',
+    sourceLabel: '主持屏',
+    summary: '-',
   })
 })
 

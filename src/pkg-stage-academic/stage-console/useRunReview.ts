@@ -69,7 +69,13 @@ function createRunReview() {
     )
 
   return reactive({
-    ...{ summary, lectures, filter, log, resetFilter, reload, downloadCsv },
+    summary,
+    lectures,
+    filter,
+    log,
+    resetFilter,
+    reload,
+    downloadCsv,
     tab: ref<ReviewTab>('summary'),
     /** As the wall shows it now */
     hall: computed(() => stage.halls.find((hall) => hall.placeId === placeId) ?? opened),

@@ -97,7 +97,16 @@ function createStageConsole() {
     )
 
   return reactive({
-    ...{ page, tab, wall, consents, site, onSite, submitLink, lan, command, downloadPack },
+    page,
+    tab,
+    wall,
+    consents,
+    site,
+    onSite,
+    submitLink,
+    lan,
+    command,
+    downloadPack,
     /** As the server lists them */
     halls: computed(() => wall.value?.halls ?? []),
     /** The hall whose run is being looked at */

@@ -104,7 +104,11 @@ const exportUrl =
   (document: string) =>
   ({ activityId, placeId, date, name }: AgendaExport) =>
     buildApiUrl(`/place/placeactivitytopicschedule/${document}`, {
-      ...{ activityId, placeId, date, name, page: 1 },
+      activityId,
+      placeId,
+      date,
+      name,
+      page: 1,
       limit: 65_535, // all of them
     })
 

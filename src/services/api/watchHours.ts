@@ -31,5 +31,7 @@ export const buildHourLogExportUrl = (filters: Params) =>
 export const buildHourLogFullExportUrl = (filters: Params) =>
   buildApiUrl('/place/placeactivityhourlog/exportFull', {
     ...filters,
-    ...{ sheetSummary: 1, sheetFlow: 1, sheetAnalysis: 1 },
+    sheetSummary: 1,
+    sheetFlow: 1,
+    sheetAnalysis: 1,
   })

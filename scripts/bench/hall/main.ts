@@ -1,7 +1,7 @@
 import { openSeatScene } from '@/renderer/hall/controller.ts'
 import { toHall } from '@/renderer/hall/hall.ts'
 import { toSeatSlot } from '@/renderer/seatRecords.ts'
-import { placeSeats, type HallTemplate } from '../../../sandbox/placeSeats.ts'
+import { placeSeats, type HallTemplate } from '../../../sandbox/logistics/placeSeats.ts'
 
 /** The hall alone, between counters. All that it asks of the graphics chip passes here. */
 const count = { calls: 0, triangles: 0, frames: 0, held: 0 }

@@ -1,6 +1,6 @@
 import { PerspectiveCamera, Vector3 } from 'three'
 import { expect, it } from 'vitest'
-import { placeSeats } from '../../../sandbox/placeSeats.ts'
+import { placeSeats } from '../../../sandbox/logistics/placeSeats.ts'
 import { toSeatSlot } from '../seatRecords.ts'
 import { hallBounds } from './bounds.ts'
 import { fieldOfView, flight, overviewPose, panned, stagePose, turned, zoomed, type Pose } from './camera.ts'

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import type { AssignmentMode } from '@/services/tables/seats.ts'
-import { placeSeats } from '../../../sandbox/placeSeats.ts'
+import { placeSeats } from '../../../sandbox/logistics/placeSeats.ts'
 import { toSeatSlot } from '../seatRecords.ts'
 import { hallBounds } from './bounds.ts'
 import { freeSeatArea, guidePoints, seatWalk, type Guest } from './guidePlan.ts'

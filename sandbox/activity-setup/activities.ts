@@ -1,0 +1,105 @@
+import { userOf } from '../account.ts'
+import { regionName } from './activitySetup.ts'
+import { copyChannels } from './applyChannels.ts'
+import { profitShareOf } from '../finance/commissions.ts'
+import { on, paged, Refusal, stamp, type Call } from '../core.ts'
+import { oneOf } from '../keep.ts'
+import { addTiles, mainTilesOf, siteOf } from '../ops-biz/microsite.ts'
+import { activities, codeOf, type Activity } from '../world.ts'
+
+/** The records of the conferences themselves. What isn't a field of theirs belongs to the microsite. */
+function recordOf({ from: _, to: __, places: ___, ...activity }: Activity) {
+  const { id, provinceId, cityId } = activity
+  const names = { provinceName: regionName(provinceId), cityName: regionName(cityId), clientName: '' }
+  return { ...activity, ...siteOf(id), ...names, rate: profitShareOf(id), fileList: [], appFileList: [] }
+}
+
+on('GET /activity/activity/info/:id', (_call, id) => {
+  const activity = activities.value.find((one) => one.id === id)
+  return { activity: activity && recordOf(activity), forceHotelNeedApply: id === '1002' }
+})
+
+on('GET /activity/activity/list', ({ query, appid }) => {
+  const { name = '', code = '' } = query
+  const own = activities.value.filter((activity) => !appid || activity.appid === appid)
+  return paged(own.filter((one) => one.name.includes(name) && one.code.includes(code)).map(recordOf), query)
+})
+
+on('GET /activity/activity/findByAppid', ({ appid }) => ({
+  result: activities.value
+    .filter((activity) => !appid || activity.appid === appid)
+    .map(({ id, name, code }) => ({ id, name, code })),
+}))
+
+// ---------- New ones, and changes ----------
+
+const daysUntil = (time: string) =>
+  Math.round((Date.parse(time.slice(0, 10)) - Date.parse(stamp().slice(0, 10))) / 86_400_000)
+const hyphened = (time: unknown) => String(time).replaceAll('/', '-')
+
+const fields = ['appid', 'code', 'name', 'provinceId', 'cityId', 'address', 'groupId'] as const
+
+function refuseTaken(code: string, id?: string) {
+  if (activities.value.some((one) => one.code === code && one.id !== id))
+    throw new Refusal(`会议编号 ${code} 已被使用，请更换`)
+}
+
+/** What an update leaves out stays; all else is stored as it comes. */
+function write(activity: Activity, body: Call['body']) {
+  const { id: _, startTime = activity.startTime, endTime = activity.endTime, ...rest } = body
+  const own = Object.fromEntries(fields.filter((name) => name in rest).map((name) => [name, rest[name]]))
+  const site = Object.entries(rest).filter(([name]) => !(name in own))
+  const times = { startTime: hyphened(startTime), endTime: hyphened(endTime) }
+  const days = { from: daysUntil(times.startTime), to: daysUntil(times.endTime) }
+  Object.assign(activity, own, times, days, { groupId: String(rest.groupId || '') })
+  Object.assign(siteOf(activity.id), Object.fromEntries(site))
+}
+
+const nextId = () => String(Math.max(3000, ...activities.value.map(({ id }) => Number(id))) + 1)
+
+function make(call: Call, places: Activity['places'] = []): Activity {
+  const { appid = call.appid || userOf(call).appid, code } = call.body
+  const id = nextId()
+  const made = { id, appid, code: code || codeOf(appid, id), places } as Activity
+  refuseTaken(made.code)
+  write(made, { ...call.body, appid, code: made.code })
+  activities.value.push(made)
+  return made
+}
+
+/** The standard form gets no id back: it finds its conference by the code. */
+on('POST /activity/activity/save', (call) => void make(call))
+
+on('POST /activity/activity/quickSave', (call) => {
+  const { cmsItems = [], cmsItemIds: _, banner, ...body } = call.body
+  const { id, code } = make({ ...call, body: { ...body, mobileBanner: banner, pcBanner: banner } })
+  addTiles(id, cmsItems)
+  return { activityId: Number(id), activityCode: code }
+})
+
+on('POST /activity/activity/copy', (call) => {
+  const { name, copyPlaces } = call.body
+  const source = oneOf(activities.value, call.body.id)
+  const { code: _, ...record } = recordOf(source)
+  const body = { ...record, name, accessStatus: 1 }
+  const places = copyPlaces
+    ? source.places.map(({ name }, n) => ({ id: Number(nextId()) * 100 + n, name }))
+    : []
+  const made = make({ ...call, body }, places)
+  addTiles(made.id, mainTilesOf(source.id))
+  if (call.body.copyChannels) copyChannels(source.id, made.id)
+  return { data: { activityId: Number(made.id) }, activityCode: made.code, activityName: name }
+})
+
+on('POST /activity/activity/update', ({ body }) => {
+  const activity = oneOf(activities.value, body.id, '会议不存在或已删除')
+  refuseTaken(body.code, activity.id)
+  write(activity, body)
+})
+on(
+  'POST /activity/activity/updateAccessStatus',
+  ({ body }) => void Object.assign(siteOf(String(body.id)), { accessStatus: body.accessStatus }),
+)
+
+on('GET /activity/activity/generateCode', ({ appid }) => ({ generatedCode: codeOf(appid, nextId()) }))
+on('GET /activity/activity/checkCodeUnique', ({ query }) => refuseTaken(query.code!, query.id))

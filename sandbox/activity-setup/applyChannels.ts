@@ -1,0 +1,56 @@
+import { formOf } from './applyForm.ts'
+import { orders } from '../ops-biz/applyOrders.ts'
+import { keep, oneOf } from '../keep.ts'
+import { channels, type ApplyChannel } from '../world.ts'
+
+/** Registration channels: what each costs, whom it's for, and who is registered in it. */
+
+/** Neither cancelled nor refunded */
+const registered = ({ id }: ApplyChannel) =>
+  orders.value.filter(
+    ({ applyActivityChannelConfigId, status }) =>
+      applyActivityChannelConfigId === id && status !== 2 && status !== 4,
+  ).length
+
+const show = (channel: ApplyChannel) => ({
+  ...channel,
+  applyConfigCount: formOf(Number(channel.formOf ?? channel.id)).length,
+})
+
+/** With its form, and nobody in it yet */
+function copy(source: ApplyChannel, changed: Partial<ApplyChannel>) {
+  const id = Math.max(...channels.value.map((one) => one.id)) + 1
+  const fresh = { currentNumber: 0, formOf: source.formOf ?? source.id, id }
+  channels.value.push({ ...structuredClone(source), ...fresh, ...changed })
+}
+export const copyChannels = (from: string, to: string) =>
+  channels.value
+    .filter(({ activityId }) => activityId === from)
+    .forEach((channel) => copy(channel, { activityId: to }))
+
+keep(
+  '/apply/applyactivitychannelconfig',
+  channels,
+  { one: 'applyActivityChannelConfig', show },
+  {
+    'GET /findByActivityId/:id': (_call, id) => ({
+      result: channels.value.filter(({ activityId }) => activityId === id).map(show),
+    }),
+    'POST /save'({ body }) {
+      const id = Math.max(0, ...channels.value.map((one) => one.id)) + 1
+      channels.value.push({ ...(body as ApplyChannel), id, currentNumber: 0, signTimeLimits: [] })
+      return { id }
+    },
+    'GET /copy'({ query }) {
+      const source = oneOf(channels.value, query.id, '报名通道不存在或已删除')
+      copy(source, { name: `${source.name} 副本`, isShow: 0 })
+    },
+    'POST /reconcileNumbers/:id'(_call, id) {
+      const wrong = channels.value.filter(
+        (one) => one.activityId === id && one.currentNumber !== registered(one),
+      )
+      wrong.forEach((one) => (one.currentNumber = registered(one)))
+      return { calibratedCount: wrong.length }
+    },
+  },
+)

@@ -1,0 +1,122 @@
+import { answers, formOf } from './applyForm.ts'
+import { orderOf, orders, paid, people, type ApplyOrder } from '../ops-biz/applyOrders.ts'
+import { on, Refusal, stamp, type Call } from '../core.ts'
+import { oneOf } from '../keep.ts'
+import { attendees, channels, type ApplyChannel, type Attendee } from '../world.ts'
+
+/** Staff register others: whoever comes in here is an attendee like all, with an approved order. */
+
+interface Stage {
+  price: number
+  endTime: string | null
+  maxNumber: number | null
+}
+
+/** What the channel costs now: its stages end at a time, or when they are full. */
+function priceOf({ priceMode, price, priceTiers, currentNumber }: ApplyChannel): number {
+  if (priceMode !== 1) return Number(price)
+  const stages = priceTiers as Stage[]
+  let places = 0
+  const now = stages.find(({ endTime, maxNumber }) => {
+    places += maxNumber ?? 0
+    return !(endTime && endTime <= stamp()) && !(maxNumber && currentNumber >= places)
+  })
+  return (now ?? stages.at(-1)!).price
+}
+
+/** Where somebody may register: once in each conference */
+function channelFor({ mobile, applyActivityChannelConfigId: id }: Call['body']): ApplyChannel {
+  const channel = oneOf(channels.value, id, '报名通道不存在或已删除')
+  const isHere = (one: Attendee) => one.mobile === mobile && orderOf(one)?.activityId === channel.activityId
+  if (people.value.some(isHere)) throw new Refusal(`${mobile} 已报名本场会议`)
+  return channel
+}
+
+function register(person: Call['body'], { payTransaction, ...order }: Partial<ApplyOrder>): ApplyOrder {
+  const { contact, mobile, applyExtraVos, applyActivityChannelConfigId: _, ...fields } = person
+  const channel = channelFor(person)
+  const id = Math.max(...people.value.map((one) => one.id)) + 1
+  const attendee: Attendee = {
+    ...(fields as Attendee),
+    id,
+    contact,
+    mobile,
+    code: `KZ-${id - 5000}`,
+    signNo: String(id - 4000),
+    remarks: '',
+    vip: false,
+    channelId: channel.id,
+    applyChannelName: channel.name,
+    applyOrderId: id + 2000,
+    orderSn: `BM20260${id + 2000}`,
+  }
+  if (channel.activityId === '1001') attendees.value.push(attendee)
+  people.value.push(attendee)
+  answers.value.set(id, applyExtraVos ?? [])
+  channel.currentNumber++
+  const made: ApplyOrder = {
+    id: attendee.applyOrderId,
+    activityId: channel.activityId,
+    activityUserId: id,
+    orderSn: attendee.orderSn,
+    createOn: stamp(),
+    verifyStatus: 1,
+    isVerify: 0,
+    credit: '',
+    remarks: '',
+    applyActivityChannelConfigId: channel.id,
+    applyActivityChannelConfigName: channel.name,
+    status: 0,
+    totalAmount: 0,
+    payAmount: 0,
+    ...order,
+  }
+  if (!made.status && made.credit) Object.assign(made, { isVerify: 1, verifyStatus: 0 })
+  if (made.status === 1) Object.assign(made, { ...paid(made), ...(payTransaction && { payTransaction }) })
+  orders.value.push(made)
+  return made
+}
+
+const paymentOf = ({ status, source, payTransaction, credit, remarks }: Call['body']) => ({
+  status,
+  source,
+  payTransaction,
+  credit,
+  remarks,
+})
+/** Fields of the order: all others are the attendee's. */
+const ofOrder = ['activityId', 'payAmount', ...Object.keys(paymentOf({}))]
+
+on('POST /activity/activityuserapplyorder/createOrderAdmin', ({ body }) => {
+  const person = Object.fromEntries(Object.entries(body).filter(([name]) => !ofOrder.includes(name)))
+  const { id, orderSn } = register(person, { ...paymentOf(body), totalAmount: body.payAmount })
+  return { data: { orderId: id, orderSn } }
+})
+
+let lastBatch = 2041
+on('POST /activity/activityuserapplyorder/createBatchOrderAdmin', ({ body }) => {
+  const { proxyUserName, proxyUserMobile, userList } = body
+  const batchNo = `TB202${++lastBatch}`
+  userList.forEach(channelFor) // all of them, or none
+  const invoice = Object.entries(body).filter(([name]) => name.startsWith('invoice'))
+  const papers = { ...Object.fromEntries(invoice), isInvoice: body.isUnifiedInvoice }
+  const made = (userList as Call['body'][]).map((person) =>
+    register(
+      { ...person, ...papers },
+      {
+        ...paymentOf(body),
+        isProxyOrder: 1,
+        batchNo,
+        proxyUserName,
+        proxyUserMobile,
+        totalAmount: priceOf(oneOf(channels.value, person.applyActivityChannelConfigId)),
+      },
+    ),
+  )
+  const totalAmount = made.reduce((sum, order) => sum + order.totalAmount, 0)
+  return { batchNo, orderIds: made.map(({ id }) => id), userCount: made.length, totalAmount }
+})
+
+on('GET /apply/applyactivityconfig/findByChannelId/:id', (_call, id) => ({
+  result: formOf(Number(oneOf(channels.value, id).formOf ?? id)),
+}))

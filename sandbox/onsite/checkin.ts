@@ -1,0 +1,346 @@
+import { entitlementOf, userOf } from '../account.ts'
+import { guestsOf, orderOf, people } from '../ops-biz/applyOrders.ts'
+import { hasBadge } from './badges.ts'
+import { FileReply, on, paged, records, Refusal, stamp, type Call } from '../core.ts'
+import { seatLabelOf } from '../logistics/halls.ts'
+import { idsOf } from '../keep.ts'
+import { activities, channels, placesOf, type Attendee } from '../world.ts'
+
+/** Check-ins: every figure is computed from these records. */
+export interface Sign {
+  id: number
+  activityUserId: number
+  /** 1 in, 2 out */
+  signType: number
+  /** 0 by staff, 1 the guest's own scan, 2 the guest's code, 3 by position */
+  signModel: number
+  signTime: string
+  placeId: string
+  /** Metres from the venue, for a check-in by position */
+  signDistance?: number
+}
+
+const ANNUAL = '1001'
+const HALL = '9001'
+
+/** Some minutes ago, but never yesterday. */
+export function minutesAgo(minutes: number) {
+  const time = stamp(0, undefined, new Date(Date.now() - minutes * 60_000))
+  return time.startsWith(stamp().slice(0, 10)) ? time : stamp(0, '00:00:00')
+}
+
+let lastId = 8000
+const signs = records<Sign[]>(() => {
+  const halls = placesOf(ANNUAL)
+  return [2, ...Array.from({ length: 25 }, (_, n) => 44 - n)].map((n, index) => ({
+    id: ++lastId,
+    activityUserId: 5000 + n,
+    signType: 1,
+    signModel: [1, 2, 3, 1, 0][index % 5]!,
+    signTime: minutesAgo(3 + index * 4),
+    placeId: String(halls[index % 6 === 5 ? 1 : 0]!.id),
+    ...(index % 5 === 2 && { signDistance: 35 + index }),
+  }))
+})
+
+const fence = records(() => ({
+  signLocationEnabled: 1,
+  signLongitude: '120.153576',
+  signLatitude: '30.287459',
+  signAddress: '云杉会议中心',
+  signRadius: 300,
+  signPlaceConfigs: placesOf(ANNUAL).map(({ id, name }) => ({
+    placeId: String(id),
+    placeName: name,
+    overrideEnabled: 0,
+    longitude: '',
+    latitude: '',
+    address: '',
+    radius: 300,
+  })),
+}))
+
+const periods = () =>
+  ['今日签到', '明日签到'].map((label, day) => {
+    const [startTime, endTime] = [stamp(day, '00:00:00'), stamp(day, '23:59:59')]
+    return { key: `${startTime}|${endTime}`, label, startTime, endTime, status: day ? 'upcoming' : 'active' }
+  })
+
+// ---------- What a question covers ----------
+
+type Scope = Partial<Record<'placeId' | 'periodKey' | 'startTime' | 'endTime', string>>
+
+/** A check-in without a hall counts in all of them */
+const isAt = ({ placeId }: Sign, place: unknown) => !place || !placeId || placeId === String(place)
+
+const lastFirst = (a: Sign, b: Sign) => b.signTime.localeCompare(a.signTime) || b.id - a.id
+
+function signsOf(activityId: string, { placeId, periodKey, startTime, endTime }: Scope = {}): Sign[] {
+  const guests = new Set(guestsOf(activityId).map(({ id }) => id))
+  const period = periods().find(({ key }) => key === periodKey)
+  const from = startTime || period?.startTime || ''
+  const to = endTime || period?.endTime || '9'
+  return signs.value
+    .filter((sign) => guests.has(sign.activityUserId) && isAt(sign, placeId))
+    .filter(({ signTime }) => signTime >= from && signTime <= to)
+    .sort(lastFirst)
+}
+
+/** When somebody came to a place; without one, wherever it was */
+export const arrivalOf = (guest: number, place: unknown) =>
+  signs.value.find((sign) => sign.activityUserId === guest && sign.signType === 1 && isAt(sign, place))
+
+/** Whether somebody came in or went out last; wherever it was */
+export const lastSignOf = (guest: number) =>
+  signs.value.filter(({ activityUserId }) => activityUserId === guest).sort(lastFirst)[0]
+
+const attendeeOf = (sign: Sign) => people.value.find(({ id }) => id === sign.activityUserId)!
+const placeName = (placeId: string) =>
+  activities.value.flatMap(({ places }) => places).find(({ id }) => String(id) === placeId)?.name
+const rate = (part: number, whole: number) => (whole ? Math.round((part / whole) * 1000) / 10 : 0)
+const inPercent = (value: number) => `${value.toFixed(1)}%`
+
+/** What every reply says of a guest */
+function person(guest: Attendee) {
+  const { contact, mobile, unit, signNo, remarks, applyChannelName, applyOrderId, orderSn } = guest
+  const order = { applyChannelName, applyOrderId, orderSn, badgePrinted: hasBadge(guest) }
+  return { contact, mobile, unit, signNo, seatLabel: seatLabelOf(guest.id), remarks, ...order }
+}
+
+function signRow(sign: Sign) {
+  const attendee = attendeeOf(sign)
+  const byPosition = sign.signDistance !== undefined
+  return {
+    ...person(attendee),
+    ...sign,
+    placeName: placeName(sign.placeId),
+    channelName: attendee.applyChannelName,
+    signPeriodLabel: periods().find((one) => sign.signTime >= one.startTime && sign.signTime <= one.endTime)
+      ?.label,
+    ...(byPosition && {
+      signLongitude: fence.value.signLongitude,
+      signLatitude: fence.value.signLatitude,
+      signAddress: fence.value.signAddress,
+    }),
+  }
+}
+
+function attendeeRow(attendee: Attendee, inScope: Sign[]) {
+  const own = inScope.filter(({ activityUserId }) => activityUserId === attendee.id)
+  const [into, out] = [1, 2].map((type) => own.find(({ signType }) => signType === type))
+  return {
+    id: attendee.id,
+    activityUserId: attendee.id,
+    qrCodeValue: attendee.code,
+    ...person(attendee),
+    applyActivityChannelConfigName: attendee.applyChannelName,
+    signed: Boolean(into),
+    signOut: Boolean(out),
+    signType: out ? 2 : into ? 1 : 0,
+    signTime: into?.signTime,
+    signOutTime: out?.signTime,
+    placeId: (into ?? out)?.placeId,
+    placeName: placeName((into ?? out)?.placeId ?? ''),
+    signPlaceName: placeName(into?.placeId ?? ''),
+  }
+}
+
+// ---------- Figures ----------
+
+const MODELS = ['后台签到', '微信扫码签到', '扫签到码签到', '定位打卡签到']
+
+const countSigned = (guests: Attendee[], inScope: Sign[], type = 1) => {
+  const there = new Set(inScope.filter((sign) => sign.signType === type).map((sign) => sign.activityUserId))
+  return guests.filter(({ id }) => there.has(id)).length
+}
+
+function shares(guests: Attendee[], inScope: Sign[]) {
+  const signedCount = countSigned(guests, inScope)
+  const signRateValue = rate(signedCount, guests.length)
+  return {
+    signedCount,
+    unsignedCount: guests.length - signedCount,
+    signRate: inPercent(signRateValue),
+    signRateValue,
+  }
+}
+
+/** Arrivals in each quarter of an hour of the last two hours. */
+function trend(arrivals: Sign[]) {
+  const quarter = 15 * 60_000
+  const now = Math.ceil(Date.now() / quarter) * quarter
+  const buckets = Array.from({ length: 8 }, (_, n) => {
+    const [from, to] = [n - 8, n - 7].map((steps) => stamp(0, undefined, new Date(now + steps * quarter)))
+    const count = arrivals.filter(({ signTime }) => signTime >= from! && signTime < to!).length
+    return { label: from!.slice(11, 16), rangeLabel: `${from!.slice(11, 16)}-${to!.slice(11, 16)}`, count }
+  })
+  const most = Math.max(1, ...buckets.map(({ count }) => count))
+  return buckets.map((bucket) => ({ ...bucket, isPeak: bucket.count === most }))
+}
+
+function seatOverview(activityId: string, inScope: Sign[]) {
+  const guests = guestsOf(activityId).filter(({ vip }) => vip)
+  const { signedCount, unsignedCount, signRate } = shares(guests, inScope)
+  const missing = guests.filter((guest) => !countSigned([guest], inScope))
+  return {
+    hasVenue: activityId === ANNUAL,
+    venueId: activityId === ANNUAL ? HALL : '',
+    venueName: activityId === ANNUAL ? '主会场' : '',
+    vipTotal: guests.length,
+    vipSigned: signedCount,
+    vipUnsigned: unsignedCount,
+    vipSignRate: signRate,
+    unarrivedVips: missing.map((guest) => ({
+      ...person(guest),
+      assignmentId: guest.id,
+      slotId: guest.id,
+      zoneName: '贵宾区',
+      canQuickSign: true,
+      activityUserId: guest.id,
+    })),
+  }
+}
+
+export function signStats(activityId: string, scope: Scope = {}) {
+  const guests = guestsOf(activityId)
+  const inScope = signsOf(activityId, scope)
+  const arrivals = inScope.filter(({ signType }) => signType === 1)
+  const since = stamp(0, undefined, new Date(Date.now() - 600_000))
+  return {
+    totalApply: guests.length,
+    ...shares(guests, inScope),
+    signOutCount: countSigned(guests, inScope, 2),
+    recent10mCount: arrivals.filter(({ signTime }) => signTime >= since).length,
+    recentSigns: inScope.slice(0, 20).map(signRow),
+    seatOverview: seatOverview(activityId, inScope),
+    hasSignPeriods: activityId === ANNUAL,
+    periods:
+      activityId === ANNUAL
+        ? periods().map((one) => ({
+            ...one,
+            ...shares(guests, signsOf(activityId, { placeId: scope.placeId, periodKey: one.key })),
+          }))
+        : [],
+    channelBreakdown: channels.value
+      .map(({ id, name }) => ({ id, name, of: guests.filter(({ channelId }) => channelId === id) }))
+      .filter(({ of }) => of.length)
+      .map(({ id, name, of }) => ({
+        channelId: id,
+        channelName: name,
+        totalCount: of.length,
+        ...shares(of, inScope),
+      })),
+    modelBreakdown: MODELS.map((label, model) => {
+      const count = arrivals.filter(({ signModel }) => signModel === model).length
+      return { model, label, count, percent: rate(count, arrivals.length) }
+    }).filter(({ count }) => count),
+    trendBuckets: trend(arrivals),
+    trendWindowLabel: '近 2 小时每 15 分钟入场人次',
+  }
+}
+
+// ---------- Calls ----------
+
+const family = '/activity/activityusersign'
+
+function add(activityUserId: number, signModel: number, type: unknown, placeId: unknown) {
+  const sign = { id: ++lastId, activityUserId, signModel, signTime: stamp() }
+  signs.value.push({ ...sign, signType: Number(type ?? 1), placeId: String(placeId ?? '') })
+}
+
+function mayCheckIn(call: Call) {
+  const { isAdmin, moduleCodes, permCodes } = entitlementOf(userOf(call), String(call.body.activityId))
+  const one = permCodes.some((perm) => perm.startsWith('onsite_sign:'))
+  return isAdmin || (one ? permCodes.includes('onsite_sign:checkin') : moduleCodes.includes('onsite_sign'))
+}
+
+/** By the state of the registration */
+const refusals: Record<number, string> = { 0: '该报名尚未付款', 2: '该报名已取消', 4: '该报名已退款' }
+
+on(`POST ${family}/scanSign`, (call) => {
+  if (!mayCheckIn(call)) throw new Refusal('没有签到权限')
+  const { body } = call
+  const code = String(body.scanCode ?? '').trim()
+  const guest = guestsOf(String(body.activityId)).find(({ code: own, mobile, signNo, id }) =>
+    [own, mobile, signNo, String(id)].includes(code),
+  )
+  if (!guest) throw new Refusal('未找到该参会人，请核对二维码')
+  const refused = refusals[orderOf(guest)?.status ?? 1]
+  if (refused && !body.force) throw new Refusal(refused)
+  if (guest.code === 'KZ-04') throw new Refusal('网络报名请到服务台换证')
+  const same = ({ activityUserId, signType }: Sign) =>
+    activityUserId === guest.id && signType === Number(body.type ?? 1)
+  const alreadySigned = !body.force && signs.value.some(same)
+  if (!alreadySigned) add(guest.id, 2, body.type, body.placeId)
+  return { alreadySigned, user: { id: guest.id, ...person(guest) } }
+})
+
+on(`GET ${family}/signStats`, ({ query }) => signStats(query.activityId ?? '', query))
+
+const has = (text: string | undefined, part: string | undefined) => !part || Boolean(text?.includes(part))
+const is = (value: unknown, wanted: string | undefined) => !wanted || String(value) === wanted
+
+on(`GET ${family}/list`, ({ query }) => {
+  const rows = signsOf(query.activityId ?? '', query).filter((sign) => {
+    const { contact, mobile, unit, signNo, channelId } = attendeeOf(sign)
+    return (
+      has(contact, query.contact) &&
+      has(mobile, query.mobile) &&
+      has(unit, query.unit) &&
+      is(signNo, query.signNo) &&
+      is(channelId, query.channelConfigId) &&
+      is(sign.signType, query.signType) &&
+      is(sign.signModel, query.signModel)
+    )
+  })
+  return paged(rows.map(signRow), query)
+})
+
+for (const report of ['exportFull', 'exportSummary', 'export']) {
+  on(`GET ${family}/${report}`, ({ query }) => {
+    const rows = signsOf(query.activityId ?? '', query).map(signRow)
+    const lines = rows.map((row) => [row.contact, row.mobile, row.placeName, row.signTime].join())
+    return new FileReply(`${report}.csv`, ['姓名,手机,会场,时间', ...lines].join('\n'), 'text/csv')
+  })
+}
+
+on(`GET ${family}/searchAttendee`, ({ query }) => {
+  const inScope = signsOf(query.activityId ?? '', query)
+  const rows = guestsOf(query.activityId ?? '')
+    .filter(({ contact, mobile, unit, signNo, orderSn }) =>
+      has([contact, mobile, unit, signNo, orderSn].join(' '), query.keyword),
+    )
+    .map((attendee) => attendeeRow(attendee, inScope))
+    .filter(({ signType }) => query.signStatus !== 'unsigned' || !signType)
+  return paged(rows, query)
+})
+
+on(`GET ${family}/sign`, ({ query }) => {
+  const guest = guestsOf(query.activityId ?? ANNUAL).find(({ id }) => String(id) === query.activityUserId)
+  if (!guest) throw new Refusal('参会人不存在')
+  add(guest.id, 0, query.type, query.placeId)
+})
+
+on(`POST ${family}/cancelSign`, ({ body: { signId, activityUserId, placeId } }: Call) => {
+  const before = signs.value.length
+  signs.value = signs.value.filter(
+    (sign) =>
+      !(signId
+        ? String(sign.id) === String(signId)
+        : String(sign.activityUserId) === String(activityUserId) && isAt(sign, placeId)),
+  )
+  if (signs.value.length === before) throw new Refusal('未找到可撤销的签到记录')
+})
+
+on(`POST ${family}/delete`, (call) => {
+  const ids = idsOf(call)
+  signs.value = signs.value.filter(({ id }) => !ids.includes(String(id)))
+})
+
+on(`GET ${family}/locationConfig`, ({ query: { activityId = '' } }) => {
+  const { signLongitude: longitude, signLatitude: latitude, signAddress: address } = fence.value
+  const places = placesOf(activityId)
+  if (activityId !== ANNUAL) return { signLocationEnabled: 0, places, signPlaceConfigs: [] }
+  return { activityId, ...fence.value, activityLocation: { longitude, latitude, address }, places }
+})
+on(`POST ${family}/saveLocationConfig`, ({ body }) => void Object.assign(fence.value, body))

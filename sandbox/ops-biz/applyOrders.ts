@@ -1,0 +1,148 @@
+import { records, stamp } from '../core.ts'
+import { pictureOf } from '../stage-academic/experts.ts'
+import { attendees, channels, type Attendee } from '../world.ts'
+
+/** Registrations of the demo conference: they alone say who has paid, and whose voucher waits for review. */
+export interface ApplyOrder {
+  id: number
+  activityId: string
+  activityUserId: number
+  orderSn: string
+  applyActivityChannelConfigId: number
+  applyActivityChannelConfigName: string
+  createOn: string
+  /** 0 unpaid, 1 paid, 2 cancelled, 3 asked back, 4 refunded */
+  status: number
+  /** 0 waits, 1 approved, 2 rejected */
+  verifyStatus: number
+  isVerify: number
+  /** 0 WeChat, 2 bank transfer; absent for what costs nothing */
+  source?: number
+  totalAmount: number
+  payAmount: number
+  payTime?: string
+  payTransaction?: string
+  /** Vouchers by their path: replies name the host */
+  credit: string
+  remarks: string
+  batchNo?: string
+  refundAmount?: number
+  [field: string]: unknown
+}
+
+const prices: Record<number, number> = { 11: 800, 12: 400, 13: 0 }
+
+/** They have registered, but door, canteen and badges don't know them. */
+const newcomer = (id: number, contact: string, unit: string): Attendee => ({
+  id,
+  contact,
+  unit,
+  mobile: `138000000${id - 5000}`,
+  code: '',
+  signNo: '',
+  remarks: '',
+  vip: false,
+  channelId: 11,
+  applyChannelName: '正式代表',
+  applyOrderId: id + 2000,
+  orderSn: `BM20260${id + 2000}`,
+})
+
+/** Everybody who registered. */
+export const people = records<Attendee[]>(() => [
+  ...attendees.value,
+  newcomer(5046, '宁见山', '云杉市第一人民医院'),
+  newcomer(5047, '阮清禾', '临江医科大学附属医院'),
+  newcomer(5048, '祝云帆', '青禾县人民医院'),
+  newcomer(5049, '郁北辰', '临江医科大学附属医院'),
+])
+export const personOf = ({ activityUserId }: ApplyOrder) =>
+  people.value.find(({ id }) => id === activityUserId)!
+
+export const paid = ({ id, totalAmount }: ApplyOrder, payTime = stamp()) => ({
+  status: 1,
+  payAmount: totalAmount,
+  ...(totalAmount && { payTime, payTransaction: `42000020260${id}` }),
+})
+const unpaid = { status: 0, payAmount: 0, payTime: undefined, payTransaction: undefined }
+const voucher = (name: string) => pictureOf(`${name} 转账凭证`)
+
+const special: Record<string, (order: ApplyOrder) => Partial<ApplyOrder>> = {
+  周可心: () => ({ ...unpaid, source: 2, credit: voucher('周可心'), isVerify: 1, verifyStatus: 0 }),
+  沈嘉禾: () => ({ isVerify: 1, verifyStatus: 0 }),
+  田园慧: () => ({
+    status: 3,
+    payAmount: 640,
+    refundReason: '临时有手术',
+    refundApplyTime: stamp(-1, '21:40:00'),
+  }),
+  宁见山: () => unpaid,
+  阮清禾: ({ totalAmount }) => ({
+    ...unpaid,
+    source: 2,
+    credit: JSON.stringify([voucher('阮清禾')]),
+    isVerify: 1,
+    verifyStatus: 0,
+    creditAiStatus: 'SUCCESS',
+    creditAiMatchLevel: 'DUPLICATE',
+    creditAiAmount: totalAmount,
+    creditAiTransactionNo: '2026041600387',
+    creditAiPayeeName: '云杉医学会',
+  }),
+  祝云帆: (order) => ({
+    ...refunded(order, order.totalAmount),
+    refundReason: '行程有变',
+    refundApplyTime: stamp(-4, '09:12:00'),
+    refundTime: stamp(-3, '16:05:00'),
+  }),
+  郁北辰: () => ({ ...unpaid, status: 2 }),
+}
+const batch = ['万里云', '段青峰', '汪若水', '田园慧', '郁北辰']
+
+export const refunded = ({ id }: ApplyOrder, refundAmount: number) => ({
+  status: 4,
+  refundAmount,
+  refundTime: stamp(),
+  refundOrderNo: `TK20260${id}`,
+})
+
+export const orders = records<ApplyOrder[]>(() => {
+  const placer = people.value.find(({ contact }) => contact === '贺兰芝')!
+  return people.value.map((person, n) => {
+    const totalAmount = prices[person.channelId]!
+    const createOn = stamp(Math.floor(n / 4) - 16, `${10 + (n % 4)}:${10 + n}:00`)
+    const order: ApplyOrder = {
+      id: person.applyOrderId,
+      activityId: '1001',
+      activityUserId: person.id,
+      orderSn: person.orderSn,
+      applyActivityChannelConfigId: person.channelId,
+      applyActivityChannelConfigName: channels.value.find(({ id }) => id === person.channelId)!.name,
+      createOn,
+      verifyStatus: 1,
+      isVerify: 0,
+      credit: '',
+      remarks: '',
+      totalAmount,
+      status: 0,
+      payAmount: 0,
+      source: totalAmount ? 0 : undefined,
+    }
+    Object.assign(order, paid(order, createOn))
+    if (batch.includes(person.contact)) {
+      const { contact: proxyUserName, mobile: proxyUserMobile } = placer
+      Object.assign(order, { batchNo: 'TB2026041', isProxyOrder: 1, proxyUserName, proxyUserMobile })
+    }
+    return Object.assign(order, special[person.contact]?.(order))
+  })
+})
+
+/** Absent for somebody who came in by a list, without an order */
+export const orderOf = ({ applyOrderId }: Pick<Attendee, 'applyOrderId'>) =>
+  orders.value.find(({ id }) => id === applyOrderId)
+
+/** Whom door and badges know: the demo conference keeps a list, elsewhere it's everybody who registered */
+export const guestsOf = (activityId: string | undefined): Attendee[] =>
+  activityId === '1001'
+    ? attendees.value
+    : orders.value.filter((order) => order.activityId === activityId).map(personOf)

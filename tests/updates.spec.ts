@@ -1,12 +1,14 @@
 import type { Page } from '@playwright/test'
 import { cpSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { createServer, request } from 'node:http'
+import type { AddressInfo } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { serve } from '../scripts/serve.ts'
-import { expect, openAs, test as base } from './walk.ts'
+import { expect, openAs, said, test as base } from './walk.ts'
 
-/** A server of its own, whose build can be replaced by a newer one. */
-const test = base.extend<object, { dist: string }>({
+/** A host of its own, whose build can be replaced by a newer one. */
+const test = base.extend<object, { dist: string; missing: Set<string> }>({
   dist: [
     async ({}, use) => {
       const dist = mkdtempSync(join(tmpdir(), 'dist-'))
@@ -16,10 +18,23 @@ const test = base.extend<object, { dist: string }>({
     },
     { scope: 'worker' },
   ],
+  /** The host lacks these files. It sends its start page for them, to be kept for a year */
+  missing: [async ({}, use) => use(new Set()), { scope: 'worker' }],
   server: [
-    async ({ dist }, use) => {
+    async ({ dist, missing }, use) => {
       const server = await serve(0, dist)
-      await use(server)
+      const host = createServer((asked, answer) => {
+        const { url = '', method, headers } = asked
+        const pass = request(server.url + (missing.has(url) ? '/' : url), { method, headers }, (reply) => {
+          const kept = missing.has(url) && { 'cache-control': 'max-age=31536000' }
+          reply.pipe(answer.writeHead(reply.statusCode!, { ...reply.headers, ...kept }))
+        })
+        asked.pipe(pass.on('error', () => answer.destroy()))
+      })
+      await new Promise<void>((resolve) => host.listen(0, resolve))
+      await use({ url: `http://localhost:${(host.address() as AddressInfo).port}` })
+      host.closeAllConnections()
+      host.close()
       server.stop()
     },
     { scope: 'worker' },
@@ -29,6 +44,65 @@ test.use({ serviceWorkers: 'allow' })
 test.slow() // every file of the build is kept on the device first
 
 const kept = (page: Page) => page.waitForFunction(() => navigator.serviceWorker.controller)
+
+/** A page's script on the host */
+const scriptOf = (dist: string, page: string) =>
+  `/assets/${readdirSync(join(dist, 'assets')).find((file) => new RegExp(`^${page}-.+js$`).test(file))}`
+
+const change = (dist: string, file: string, from: RegExp, to: string) =>
+  writeFileSync(join(dist, file), readFileSync(join(dist, file), 'utf8').replace(from, to))
+
+/** Runs in the page: the browser installs the build that is on the host, or gives it up. */
+async function install() {
+  const registration = await navigator.serviceWorker.register('/sw.js')
+  await registration.update().catch(() => {})
+  const worker = registration.installing
+  while (worker && !['activated', 'redundant'].includes(worker.state)) {
+    if (worker.state === 'installed') worker.postMessage('take over')
+    await new Promise((resolve) => worker.addEventListener('statechange', resolve, { once: true }))
+  }
+}
+
+test('where the host sent its start page for a script, a reload helps once the script is there', async ({
+  page,
+  sandbox,
+  dist,
+  missing,
+}) => {
+  const script = scriptOf(dist, 'AlertsPage')
+  missing.add(script)
+  await openAs(page, sandbox, 'admin', '/pages/alerts/index')
+  await said(page, '页面加载失败，请检查网络后重试')
+  await page.evaluate(install)
+  missing.delete(script)
+  await page.reload()
+  await kept(page)
+  await page.reload()
+  await said(page, '重新扫描')
+})
+
+test('the next build heals a phone that has kept the start page for a script', async ({
+  page,
+  sandbox,
+  dist,
+}) => {
+  await openAs(page, sandbox, 'admin', '/pages/mine/index')
+  await kept(page)
+  await page.evaluate(
+    async (script) => {
+      const [build] = await caches.keys()
+      const startPage = new Response('', { headers: { 'content-type': 'text/html' } })
+      await (await caches.open(build!)).put(script, startPage)
+    },
+    scriptOf(dist, 'AlertsPage'),
+  )
+  await page.goto('/#/pages/alerts/index')
+  await said(page, '页面加载失败，请检查网络后重试')
+  change(dist, 'sw.js', /build = '/, "build = 'healed-")
+  await page.evaluate(install)
+  await page.reload()
+  await said(page, '重新扫描')
+})
 
 test('after one visit the app opens in flight mode, never opened pages too', async ({
   page,
@@ -59,13 +133,10 @@ test('a release that must be taken outlives a reload; its build runs after a tap
   const other = await context.newPage()
   await other.goto('/')
 
-  const change = (file: string, from: RegExp, to: string) =>
-    writeFileSync(join(dist, file), readFileSync(join(dist, file), 'utf8').replace(from, to))
-  const gone = readdirSync(join(dist, 'assets')).find((file) => /^InviteJoinPage-.+js$/.test(file))!
-  rmSync(join(dist, 'assets', gone))
-  change('sw.js', /"\/assets\/InviteJoinPage-[^"]+js",/, '')
-  change('sw.js', /build = '/, "build = 'next-")
-  change('index.html', /name="description" content="/, '$&next ')
+  rmSync(join(dist, scriptOf(dist, 'InviteJoinPage')))
+  change(dist, 'sw.js', /"\/assets\/InviteJoinPage-[^"]+js",/, '')
+  change(dist, 'sw.js', /build = '/, "build = 'next-")
+  change(dist, 'index.html', /name="description" content="/, '$&next ')
 
   await page.reload()
   await expect(question).toBeVisible()

@@ -5,20 +5,28 @@
  */
 const isHashed = (file) => file.startsWith('/assets/')
 const anyVary = { ignoreVary: true } // else module scripts miss the cache
+/** Some hosts answer for a missing file with the start page, and status 200. */
+const isFile = (file, { ok, headers }) =>
+  ok && !(isHashed(file) && headers.get('content-type')?.startsWith('text/html'))
+
+async function load(file) {
+  // An earlier build, or an attempt that was cut off, may have left it
+  const kept = isHashed(file) && (await caches.match(file, anyVary))
+  if (kept && isFile(file, kept)) return kept
+  // The browser's own cache may hold that page for a year: the second attempt goes past it
+  for (const cache of [isHashed(file) ? 'default' : 'no-cache', 'reload']) {
+    const reply = await fetch(file, { cache, priority: 'low' })
+    if (isFile(file, reply)) return reply
+  }
+  throw new Error(`${file} is missing`)
+}
 
 async function keepFiles() {
   const cache = await caches.open(build)
   const left = [...files]
   // Few at a time: what the user does meanwhile goes first
   const lane = async () => {
-    for (let file = left.shift(); file; file = left.shift()) {
-      // An earlier build, or an attempt that was cut off, may have left it
-      const kept = isHashed(file) && (await caches.match(file, anyVary))
-      const reply =
-        kept || (await fetch(file, { cache: isHashed(file) ? 'default' : 'no-cache', priority: 'low' }))
-      if (!reply.ok) throw new Error(`${file}: ${reply.status}`)
-      await cache.put(file, reply)
-    }
+    for (let file = left.shift(); file; file = left.shift()) await cache.put(file, await load(file))
   }
   await Promise.all([lane(), lane(), lane()])
 }

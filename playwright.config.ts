@@ -6,6 +6,7 @@ process.env.TZ = 'Asia/Shanghai'
 
 export default defineConfig({
   testDir: 'tests',
+  globalSetup: './tests/freshBuild.ts',
   fullyParallel: true,
   workers: 4, // more gain nothing
   retries: process.env.CI ? 1 : 0,

@@ -10,8 +10,9 @@ interface RecordFormOptions<Sent, Form extends object, Args extends unknown[]> e
   /** What questions call it: "规则" */
   name: string
   /**
-   * The record as the backend has it now. Absent: this form only makes new ones. Throws `Outdated` where others have
-   * been faster with what the form is for: it closes, and says so
+   * The record as the backend has it now; where no call reads it alone, `readAll` reads the list to find it in. Absent:
+   * this form only makes new ones. Throws `Outdated` where others have been faster with what the form is for: it closes,
+   * and says so
    */
   load?: (id: string) => Promise<Sent | undefined>
   /** What the form begins with; without a record, a new one's */

@@ -168,7 +168,13 @@ export function parseNotifyDetail(detail: unknown): NotifyDetailRow[] {
 export function toNotice(row: Row) {
   const { name, title, type, action, operatorName, operatorType, createOn } = textsOf(
     row,
-    ...(['name', 'title', 'type', 'action', 'operatorName', 'operatorType', 'createOn'] as const),
+    'name',
+    'title',
+    'type',
+    'action',
+    'operatorName',
+    'operatorType',
+    'createOn',
   )
   const [category, tone] = categories[type] ?? (['会务通知', 'slate'] as const)
   return {

@@ -16,10 +16,15 @@ afterEach(() => {
 })
 
 it('holds every family', () => {
-  const families = import.meta.glob(['./*.ts', '!./*.test.ts', '!./{catalogue,options,requestId}.ts'], {
-    eager: true,
+  const families = import.meta.glob<object>(
+    ['./*.ts', '!./*.test.ts', '!./{catalogue,options,requestId}.ts'],
+    { eager: true },
+  )
+  const missing = Object.entries(families).flatMap(([file, calls]) => {
+    const names = Object.keys(calls).filter((name) => !(name in api))
+    return names.length ? `${file}: ${names.join(', ')}` : []
   })
-  for (const [file, calls] of Object.entries(families)) expect(api, file).toMatchObject(calls as object)
+  expect(missing).toEqual([])
 })
 
 /** The last request, such as "POST /path?query {body} @tenant". */

@@ -1,5 +1,4 @@
-/** What a lamp says: done, waiting, failed, to come, over. Never decoration. */
-export type Tone = 'ok' | 'warn' | 'danger' | 'info' | 'slate'
+export type { Tone } from '@/services/format/labels.ts'
 
 /** A number that hasn't been loaded is a dash, not 0. */
 export const figure = (value: string | number | null | undefined) => value ?? '–'

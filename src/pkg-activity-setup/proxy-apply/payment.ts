@@ -1,7 +1,9 @@
+import { payStatusLabel } from '@/services/format/labels.ts'
+
 /** How a registration was paid, as staff record it */
 export const proxyOrderStatusOptions = [
-  { value: 1, label: '已付款 / 已确认' },
-  { value: 0, label: '待付款' },
+  { value: 1, label: `${payStatusLabel(1)} / 已确认` },
+  { value: 0, label: payStatusLabel(0) },
 ]
 export const proxyPaySources = [
   { value: 2, label: '对公 / 银行转账' },
@@ -21,8 +23,6 @@ export const newPayment = () => ({
   unsent: [] as File[],
 })
 export type Payment = ReturnType<typeof newPayment>
-
-export const stateWord = ({ status }: Payment) => (status ? '已付款' : '待付款')
 
 export const unsentNote = ({ unsent }: Payment) => (unsent.length ? '付款凭证尚未上传，不会随报名提交' : '')
 

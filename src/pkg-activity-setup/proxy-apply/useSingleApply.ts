@@ -2,12 +2,13 @@ import { computed, reactive, ref, watch } from 'vue'
 import { useAction } from '@/components/useAction.ts'
 import { createApplyOrderAdmin } from '@/services/api/channels.ts'
 import { toastSuccess, toastWarning } from '@/services/feedback.ts'
+import { payStatusLabel } from '@/services/format/labels.ts'
 import { compactMobiles, isMobile } from '@/services/format/mobile.ts'
 import { formatMoney, readNumber, round2 } from '@/services/format/number.ts'
 import { textOf } from '@/services/format/record.ts'
 import { computeChannelPrice } from '../prices/channelPrice.ts'
 import { invoiceBody, invoiceFault, newInvoice } from './invoiceBlock.ts'
-import { newPayment, paymentBody, stateWord, unsentNote } from './payment.ts'
+import { newPayment, paymentBody, unsentNote } from './payment.ts'
 import {
   buildApplyExtraVos,
   findMissingRequiredField,
@@ -110,7 +111,7 @@ export function useSingleApply(desk: Desk) {
           content: [
             `参会人：${contact.trim()}（${mobile}）`,
             `通道：${channel.value?.name || '已选通道'}`,
-            `金额：¥${formatMoney(asked)}（${stateWord(payment.value)}）`,
+            `金额：¥${formatMoney(asked)}（${payStatusLabel(payment.value.status)}）`,
             forms.find(channelId.value) ? '' : '报名表单未加载，仅提交基本信息',
             unsentNote(payment.value),
             '确认提交录单？',

@@ -3,12 +3,13 @@ import { useAction } from '@/components/useAction.ts'
 import { createBatchApplyOrderAdmin } from '@/services/api/channels.ts'
 import { toastSuccess, toastWarning } from '@/services/feedback.ts'
 import { normalizeId } from '@/services/format/id.ts'
+import { payStatusLabel } from '@/services/format/labels.ts'
 import { compactMobiles, isMobile } from '@/services/format/mobile.ts'
 import { formatMoney, round2, toNumberOr } from '@/services/format/number.ts'
 import { textOf } from '@/services/format/record.ts'
 import { computeChannelPrice } from '../prices/channelPrice.ts'
 import { asksTaxNo, invoiceBody, invoiceFault, newInvoice } from './invoiceBlock.ts'
-import { newPayment, paymentBody, stateWord, unsentNote } from './payment.ts'
+import { newPayment, paymentBody, unsentNote } from './payment.ts'
 import {
   buildApplyExtraVos,
   findMissingRequiredField,
@@ -174,7 +175,7 @@ export function useTeamApply(desk: Desk) {
           .join('')
         return {
           title: '二次确认：提交团队批量代报',
-          content: `共 ${length} 位参会成员，应付总额 ¥${formatMoney(summary.value.total)}（${stateWord(payment.value)}）。${note}提交后将为全团生成统一批次号与订单，确认继续？`,
+          content: `共 ${length} 位参会成员，应付总额 ¥${formatMoney(summary.value.total)}（${payStatusLabel(payment.value.status)}）。${note}提交后将为全团生成统一批次号与订单，确认继续？`,
           confirmColor: '#059669',
         }
       },

@@ -2,6 +2,7 @@ import type { Tone } from '@/components/kit/tone.ts'
 import { formatDateTime } from '@/services/format/date.ts'
 import { joined } from '@/services/format/facts.ts'
 import { normalizeId } from '@/services/format/id.ts'
+import { payStatusLabel } from '@/services/format/labels.ts'
 import { firstTextOf, rowsOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
 
 // ---------- What an operation was about ----------
@@ -74,9 +75,12 @@ export function operatorAndType({ operator, operatorType }: { operator: string; 
 
 // ---------- The state that it left behind ----------
 
+const payStatuses = (log: 'applyLog' | 'hotelLog') =>
+  [0, 1, 2, 3, 4, 5].map((status) => payStatusLabel(status, log))
+
 const bizStatuses: Record<string, readonly string[]> = {
-  APPLY: ['待付款', '已付款', '已取消', '退款中', '已退款', '退款驳回'],
-  HOTEL: ['待支付', '已付款', '已取消', '退款中', '已退款', '已驳回'],
+  APPLY: payStatuses('applyLog'),
+  HOTEL: payStatuses('hotelLog'),
   LIVE: ['预告', '直播中', '录播回放'],
   PARTICIPANT: ['未签到', '已签到', '已签退'],
   SIGN: ['未签到', '已签到', '已签退'],

@@ -14,6 +14,7 @@ import {
 import { quietly, slow } from '@/services/api/options.ts'
 import { hostDialog, toastSuccess } from '@/services/feedback.ts'
 import { downloadAndOpenFile } from '@/services/files.ts'
+import { choicesOf, payStatusLabel } from '@/services/format/labels.ts'
 import { formatMoney } from '@/services/format/number.ts'
 import { countOf } from '@/services/format/record.ts'
 import { forPeople } from '@/services/format/words.ts'
@@ -25,11 +26,7 @@ import { checkOrder } from './readHotelOrder.ts'
 
 export const orderStatusFilters = [
   { value: '', label: '全部状态' },
-  { value: '0', label: '待付款' },
-  { value: '1', label: '已付款' },
-  { value: '3', label: '退款中' },
-  { value: '4', label: '已退款' },
-  { value: '2', label: '已取消' },
+  ...choicesOf(payStatusLabel, '0', '1', '3', '4', '2'),
 ]
 
 const guestOf = ({ contact }: HotelOrder) => contact || '入住人'

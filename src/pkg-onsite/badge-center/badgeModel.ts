@@ -1,5 +1,6 @@
 import type { Tone } from '@/components/kit/tone.ts'
 import { normalizeId } from '@/services/format/id.ts'
+import { choicesOf, payStatusLabel, verifyStatusLabel } from '@/services/format/labels.ts'
 import { percentOf } from '@/services/format/number.ts'
 import { countOf, rowsOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
 
@@ -24,17 +25,11 @@ export const badgeTypeLabel = (type: unknown) =>
 
 export const applyOrderStatusOptions = [
   { value: '', label: '全部订单状态' },
-  { value: '1', label: '已付款' },
-  { value: '0', label: '待付款' },
-  { value: '2', label: '已取消' },
-  { value: '3', label: '退款中' },
-  { value: '4', label: '已退款' },
+  ...choicesOf(payStatusLabel, '1', '0', '2', '3', '4'),
 ]
 export const auditStatusOptions = [
   { value: '', label: '全部审核状态' },
-  { value: '1', label: '审核通过' },
-  { value: '0', label: '未审核' },
-  { value: '2', label: '审核不通过' },
+  ...choicesOf((status) => verifyStatusLabel(Number(status), 'badges'), '1', '0', '2'),
 ]
 
 /** "" is any. */

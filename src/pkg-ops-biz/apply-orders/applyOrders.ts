@@ -1,4 +1,3 @@
-import type { Tone } from '@/components/kit/tone.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { toNumberOr } from '@/services/format/number.ts'
 import { textOf, textsOf, type Row } from '@/services/format/record.ts'
@@ -39,16 +38,6 @@ export const toOrder = (row: Row) => ({
 })
 
 export const channelName = ({ channel }: ApplyOrder) => channel || '常规报名通道'
-
-// ---------- States ----------
-
-const verifyStatuses: Record<number, readonly [label: string, tone: Tone]> = {
-  1: ['审核通过', 'ok'],
-  2: ['已驳回', 'danger'],
-}
-const waiting = ['待审核', 'warn'] as const
-export const verifyStatusLabel = (status: number) => (verifyStatuses[status] ?? waiting)[0]
-export const verifyStatusTone = (status: number) => (verifyStatuses[status] ?? waiting)[1]
 
 const paySources = ['微信支付', '支付宝', '银行转账', '现场支付']
 /** "" for a source that is absent or unknown */

@@ -1,11 +1,13 @@
+import { payStatusLabel, verifyStatusLabel } from '@/services/format/labels.ts'
+
 /** Cancelled orders and failed refunds show under 全部 only. */
 export const orderFilters = [
   { value: 'all', label: '全部', asks: {} },
-  { value: 'paid', label: '已付', asks: { status: '1' } },
-  { value: 'unpaid', label: '待付', asks: { status: '0' } },
-  { value: 'pendingVerify', label: '待审', asks: { verifyStatus: '0' } },
-  { value: 'refunding', label: '退款中', asks: { status: '3' } },
-  { value: 'refunded', label: '已退', asks: { status: '4' } },
+  { value: 'paid', label: payStatusLabel(1, 'tabs'), asks: { status: '1' } },
+  { value: 'unpaid', label: payStatusLabel(0, 'tabs'), asks: { status: '0' } },
+  { value: 'pendingVerify', label: verifyStatusLabel(0, 'tabs'), asks: { verifyStatus: '0' } },
+  { value: 'refunding', label: payStatusLabel(3, 'tabs'), asks: { status: '3' } },
+  { value: 'refunded', label: payStatusLabel(4, 'tabs'), asks: { status: '4' } },
 ] as const
 
 export type ApplyOrderFilter = (typeof orderFilters)[number]['value']

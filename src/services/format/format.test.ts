@@ -16,7 +16,7 @@ it('knows ids', () => {
 })
 
 it('names the codes of the backend', () => {
-  const pay = [3, '3', 9, '', null, undefined, NaN, 'word'].map(payStatusLabel)
+  const pay = [3, '3', 9, '', null, undefined, NaN, 'word'].map((value) => payStatusLabel(value))
   expect(pay).toEqual(['退款中', '退款中', '处理中', ...Array(4).fill('未知'), 'word'])
   expect([1, '5', 9, 'word'].map(payStatusTone)).toEqual(['ok', 'danger', 'slate', 'slate'])
   expect([' paid ', 'NEW', ''].map(mallOrderStatusLabel)).toEqual(['待发货', '处理中', '未知'])

@@ -1,37 +1,84 @@
 /** What codes of the backend are called, and the lamp that goes with them. */
-type Lamp = readonly [label: string, tone: 'ok' | 'warn' | 'danger' | 'info' | 'slate']
 
-const payStatuses: Record<number, Lamp> = {
-  0: ['待付款', 'warn'],
-  1: ['已付款', 'ok'],
-  2: ['已取消', 'slate'],
-  3: ['退款中', 'warn'],
-  4: ['已退款', 'slate'],
-  5: ['退款失败', 'danger'],
+/**
+ * ok: done, or running well; info: to come, or a job under way; warn: somebody has to look; danger: gone wrong;
+ * slate: over, or off. Never decoration.
+ */
+export type Tone = 'ok' | 'warn' | 'danger' | 'info' | 'slate'
+
+/** A state's word and tone. Where a page has a word of its own, it stands beside them. */
+export type Lamp<Page extends string = never> = readonly [
+  label: string,
+  tone: Tone,
+  ownWords?: Partial<Record<Page, string>>,
+]
+
+export const wordOn = <Page extends string>([label, , ownWords]: Lamp<Page>, page?: Page) =>
+  (page && ownWords?.[page]) ?? label
+
+/** The choices of a filter: states by their words, in this order */
+export const choicesOf = <Code extends string | number>(labelOf: (code: Code) => string, ...codes: Code[]) =>
+  codes.map((value) => ({ value, label: labelOf(value) }))
+
+// ---------- Orders ----------
+
+type PayPage = 'tabs' | 'applyLog' | 'hotelLog'
+
+const unpaid: Lamp<PayPage> = ['待付款', 'warn', { tabs: '待付', hotelLog: '待支付' }]
+const cancelled: Lamp = ['已取消', 'slate']
+const refunding: Lamp = ['退款中', 'warn']
+const refunded: Lamp<PayPage> = ['已退款', 'slate', { tabs: '已退' }]
+
+/** Of registrations and hotel rooms */
+const payStatuses: Record<number, Lamp<PayPage>> = {
+  0: unpaid,
+  1: ['已付款', 'ok', { tabs: '已付' }],
+  2: cancelled,
+  3: refunding,
+  4: refunded,
+  5: ['退款失败', 'danger', { applyLog: '退款驳回', hotelLog: '已驳回' }],
 }
 
-export function payStatusLabel(value: unknown): string {
+export function payStatusLabel(value: unknown, page?: PayPage): string {
   const text = String(value ?? '').trim()
   if (!text || Number.isNaN(value)) return '未知'
-  return Number.isNaN(Number(text)) ? text : (payStatuses[Number(text)]?.[0] ?? '处理中')
+  if (Number.isNaN(Number(text))) return text
+  const lamp = payStatuses[Number(text)]
+  return lamp ? wordOn(lamp, page) : '处理中'
 }
 export const payStatusTone = (value: unknown) => payStatuses[Number(value)]?.[1] ?? 'slate'
 
+type VerifyPage = 'tabs' | 'badges'
+
+/** Whether staff let a registration pass */
+const verifyStatuses: Record<number, Lamp<VerifyPage>> = {
+  0: ['待审核', 'warn', { tabs: '待审', badges: '未审核' }],
+  1: ['审核通过', 'ok'],
+  2: ['已驳回', 'danger', { badges: '审核不通过' }],
+}
+const verifyStatusOf = (status: number) => verifyStatuses[status] ?? verifyStatuses[0]!
+
+export const verifyStatusLabel = (status: number, page?: VerifyPage) => wordOn(verifyStatusOf(status), page)
+export const verifyStatusTone = (status: number) => verifyStatusOf(status)[1]
+
+const toShip: Lamp = ['待发货', 'warn']
+const completed: Lamp = ['已完成', 'ok']
+
 const mallOrderStatuses: Record<string, Lamp> = {
-  WAIT_PAY: ['待付款', 'warn'],
-  UNPAID: ['待付款', 'slate'],
-  PAID: ['待发货', 'warn'],
-  WAIT_SHIP: ['待发货', 'warn'],
-  PENDING_SHIP: ['待发货', 'slate'],
+  WAIT_PAY: unpaid,
+  UNPAID: unpaid,
+  PAID: toShip,
+  WAIT_SHIP: toShip,
+  PENDING_SHIP: toShip,
   SHIPPED: ['已发货', 'info'],
   DELIVERED: ['已签收', 'ok'],
-  COMPLETED: ['已完成', 'ok'],
-  FINISHED: ['已完成', 'ok'],
-  CANCELLED: ['已取消', 'slate'],
-  CANCELED: ['已取消', 'slate'],
+  COMPLETED: completed,
+  FINISHED: completed,
+  CANCELLED: cancelled,
+  CANCELED: cancelled,
   CLOSED: ['已关闭', 'slate'],
-  REFUNDING: ['退款中', 'warn'],
-  REFUNDED: ['已退款', 'slate'],
+  REFUNDING: refunding,
+  REFUNDED: refunded,
 }
 const codeOf = (value: unknown) =>
   String(value ?? '')
@@ -41,6 +88,8 @@ const codeOf = (value: unknown) =>
 export const mallOrderStatusLabel = (code: unknown) =>
   mallOrderStatuses[codeOf(code)]?.[0] ?? (codeOf(code) ? '处理中' : '未知')
 export const mallOrderStatusTone = (code: unknown) => mallOrderStatuses[codeOf(code)]?.[1] ?? 'slate'
+
+// ---------- Stage and staff ----------
 
 /** What a venue's playback console shows on the big screen */
 const stageScreenModeLabels: Record<string, string> = {

@@ -55,10 +55,10 @@ test('a hand scanner serves the desk on top', async ({ page, sandbox }) => {
 const tapTwice = (target: Locator) =>
   target.evaluate(async (element) => {
     const { x, y } = element.getBoundingClientRect()
-    const at = { clientX: x + 20, clientY: y + 10 }
-    const below = () => document.elementFromPoint(at.clientX, at.clientY)!
+    const spot = { clientX: x + 20, clientY: y + 10 }
+    const below = () => document.elementFromPoint(spot.clientX, spot.clientY)!
     const tap = (timeStamp: number) => {
-      const click = new MouseEvent('click', { ...at, detail: 1, bubbles: true, cancelable: true })
+      const click = new MouseEvent('click', { ...spot, detail: 1, bubbles: true, cancelable: true })
       below().dispatchEvent(Object.defineProperty(click, 'timeStamp', { value: timeStamp }))
     }
     const [before, now] = [below(), performance.now()]

@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test'
 import { stamp } from '../sandbox/core.ts'
 import { expect, openAs, press, said, tab, test, type Sandbox } from './walk.ts'
 
-const at = (path: string) => `/pkg-logistics/hotel/${path}?activityId=1001`
+const pageOf = (path: string) => `/pkg-logistics/hotel/${path}?activityId=1001`
 
 const sheet = (page: Page) => page.getByRole('dialog').last()
 const field = (page: Page, label: string) => sheet(page).getByLabel(label)
@@ -14,7 +14,7 @@ test('rooms are put on sale; a price alone leaves their number, and a lost reply
   page,
   sandbox,
 }) => {
-  await openAs(page, sandbox, 'admin', at('room-calendar'))
+  await openAs(page, sandbox, 'admin', pageOf('room-calendar'))
   const tight = page.getByRole('button', { name: /标准双床房 .* 余 1\/20 ¥360/ })
   await expect(tight).toHaveCount(2)
 
@@ -58,7 +58,7 @@ test('stock that did not load is not missing; a colleague may have made the day 
   sandbox,
 }) => {
   await sandbox.set('fault', { path: 'roomstock/list', refuse: '系统繁忙' })
-  await openAs(page, sandbox, 'admin', at('room-calendar'))
+  await openAs(page, sandbox, 'admin', pageOf('room-calendar'))
   await said(page, '系统繁忙')
   await expect(page.getByText('未铺房')).toHaveCount(0)
   await press(page, '重新加载')
@@ -83,7 +83,7 @@ test('stock that did not load is not missing; a colleague may have made the day 
 })
 
 test('a new room type whose reply was lost is made once', async ({ page, sandbox }) => {
-  await openAs(page, sandbox, 'admin', at('room-calendar'))
+  await openAs(page, sandbox, 'admin', pageOf('room-calendar'))
   await said(page, '行政大床房')
   await page.getByRole('button', { name: '房型', exact: true }).click()
   await field(page, '房型名称').fill('家庭套房')
@@ -101,7 +101,7 @@ test('a pasted list fills the whitelist, and another one names whom it takes off
   page,
   sandbox,
 }) => {
-  await openAs(page, sandbox, 'admin', at('whitelist'))
+  await openAs(page, sandbox, 'admin', pageOf('whitelist'))
   await said(page, '全部 (6)')
   await press(page, '粘贴名单加白')
   await sheet(page).getByRole('textbox').fill('1. 许文博 138 0000 0004 讲者\n2、何景行\n陈一诺 13800000001')
@@ -138,7 +138,7 @@ test("the whitelist's terms are those of the hotel that shows", async ({ page, s
     whitelistStockMode: 2,
   })
   await sandbox.set('fault', { path: 'modeInfo', slow: 1500, times: 2 })
-  await openAs(page, sandbox, 'admin', at('whitelist'))
+  await openAs(page, sandbox, 'admin', pageOf('whitelist'))
   await press(page, '湖畔酒店')
   await said(page, '不启用')
   await page.waitForTimeout(1800)
@@ -151,7 +151,7 @@ test("the whitelist's terms are those of the hotel that shows", async ({ page, s
 })
 
 test('a hotel joins the conference once, opens for guests, and gets its rooms', async ({ page, sandbox }) => {
-  await openAs(page, sandbox, 'admin', at('index'))
+  await openAs(page, sandbox, 'admin', pageOf('index'))
   await tab(page, '酒店 (2)')
   await press(page, '添加 / 快建合作酒店')
   await field(page, '酒店名称').fill('青禾客栈')

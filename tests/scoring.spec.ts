@@ -1,12 +1,12 @@
 import { expect, openAs, press, said, tab, test } from './walk.ts'
 
-const at = (activityId: number) => `/pkg-stage-academic/meeting-score/index?activityId=${activityId}`
+const pageOf = (activityId: number) => `/pkg-stage-academic/meeting-score/index?activityId=${activityId}`
 const config = '/activity/meetingscoreconfig'
 const formNames = (forms: { formName: string; status: number }[]) =>
   forms.filter(({ status }) => status).map(({ formName }) => formName)
 
 test('the jury president reads the ranking, and who gave what', async ({ page, sandbox }) => {
-  await openAs(page, sandbox, 'admin', at(1001))
+  await openAs(page, sandbox, 'admin', pageOf(1001))
   await said(page, '共 5 位评委参与，已自动剔除 1 个最高分和 1 个最低分')
   await expect(page.locator('.figs > *')).toHaveText([
     ...['5评分人数', '162.6原始均分', '169最终均分', '5评分项数'],
@@ -28,7 +28,7 @@ test('the jury president reads the ranking, and who gave what', async ({ page, s
 })
 
 test('scoring closes and opens with the forms as they are now, or not at all', async ({ page, sandbox }) => {
-  await openAs(page, sandbox, 'admin', at(1001))
+  await openAs(page, sandbox, 'admin', pageOf(1001))
   await said(page, '进行中')
   const { config: before } = await sandbox.colleague(`${config}/info/1001`)
   const added = { formName: '药师组', status: 1, items: [{ itemName: '内容', maxScore: 10, status: 1 }] }
@@ -50,7 +50,7 @@ test('scoring closes and opens with the forms as they are now, or not at all', a
 })
 
 test('a new form comes once, though the reply to its save was lost', async ({ page, sandbox }) => {
-  await openAs(page, sandbox, 'admin', at(1001))
+  await openAs(page, sandbox, 'admin', pageOf(1001))
   await press(page, '配置评分项')
   await press(page, '加评分表')
   await page.getByPlaceholder('输入评分表名称').last().fill('药师组 ')
@@ -79,7 +79,7 @@ test('a new form comes once, though the reply to its save was lost', async ({ pa
 })
 
 test('a form that judges have used is archived, and only after a question', async ({ page, sandbox }) => {
-  await openAs(page, sandbox, 'admin', at(1001))
+  await openAs(page, sandbox, 'admin', pageOf(1001))
   await press(page, '配置评分项')
   await press(page, '删除表 2')
   await said(page, /确定移除「护理组」吗？/)
@@ -96,7 +96,7 @@ test('a conference without scoring gets its first form; a failed look doesn’t 
   sandbox,
 }) => {
   await sandbox.set('fault', { path: `${config}/info`, status: 500, times: 1 })
-  await openAs(page, sandbox, 'admin', at(1002))
+  await openAs(page, sandbox, 'admin', pageOf(1002))
   await said(page, '评分配置加载失败')
   await expect(page.getByText('未配置')).toBeHidden()
   await press(page, '重试')

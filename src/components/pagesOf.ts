@@ -13,10 +13,10 @@ export const pagesOf =
     ask: (query: Params, at: At) => Promise<Reply<Stats>>,
     toEntry: (row: Row) => Entry,
   ) =>
-  async (at: { page: number; limit: number }, question?: object) => {
+  async (range: { page: number; limit: number }, question?: object) => {
     const { activityId } = page
     if (!activityId) return undefined
-    const reply = await ask({ activityId, ...question, ...at }, quietly(page.at))
+    const reply = await ask({ activityId, ...question, ...range }, quietly(page.at))
     const { list, totalCount = reply.totalCount, hasMore } = reply.page ?? reply
     return { list: (list ?? rowsOf(reply.result)).map(toEntry), totalCount, hasMore, stats: reply.stats }
   }

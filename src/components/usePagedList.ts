@@ -10,7 +10,7 @@ type Page<Row, Stats> = PageResult<Row> & { stats?: Stats }
 interface PagedListOptions<Row, Question, Stats> {
   /** What the list shows: taken when the first page loads, and kept for the next ones, totals and exports */
   question?: () => Question
-  load: (at: { page: number; limit: number }, question: Question) => Promise<Page<Row, Stats> | undefined>
+  load: (range: { page: number; limit: number }, question: Question) => Promise<Page<Row, Stats> | undefined>
   key: (row: Row) => string
   limit?: number
 }

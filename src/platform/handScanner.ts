@@ -17,9 +17,9 @@ export function registerPdaScanReceiver(receiver: Receiver) {
   if (!receivers.length) endBroadcasts = bridge.listenToBroadcasts?.(broadcastActions, onBroadcast)
   receivers.push(receiver)
   return () => {
-    const at = receivers.indexOf(receiver)
-    if (at < 0) return
-    receivers.splice(at, 1)
+    const index = receivers.indexOf(receiver)
+    if (index < 0) return
+    receivers.splice(index, 1)
     if (!receivers.length) endBroadcasts?.()
   }
 }

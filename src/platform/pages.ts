@@ -70,7 +70,7 @@ function show(pages: Page[], parked = parkedTabs.value) {
   followInHistory()
 }
 
-let lastPush: { page?: Page; what: string; at: number } = { what: '', at: 0 }
+let lastPush: { page?: Page; what: string; time: number } = { what: '', time: 0 }
 
 /** Opens a page over this one; a tab is switched to instead. False: there is no such page. */
 export function push(address: string, handed?: Query): boolean {
@@ -79,9 +79,9 @@ export function push(address: string, handed?: Query): boolean {
   if (page.tab) return switchTab(address, handed)
   // A double tap opens one page
   const what = JSON.stringify([address, handed])
-  const at = performance.now()
-  if (topPage.value === lastPush.page && what === lastPush.what && at - lastPush.at < 500) return true
-  lastPush = { page, what, at }
+  const time = performance.now()
+  if (topPage.value === lastPush.page && what === lastPush.what && time - lastPush.time < 500) return true
+  lastPush = { page, what, time }
   show([...stack.value, page])
   return true
 }
@@ -251,14 +251,14 @@ export function startPages() {
 
 const TWICE = 300 // ms in which a finger taps once more by mistake, at most 24 px away
 
-let lastTap = { x: 0, y: 0, at: -TWICE, on: onTop() }
+let lastTap = { x: 0, y: 0, time: -TWICE, on: onTop() }
 
 /** The second tap of a double tap isn't meant for what the first one brought to the front. */
 function onTap(tap: MouseEvent) {
   if (!tap.detail) return // from a key, or from code
-  const { clientX: x, clientY: y, timeStamp: at } = tap
-  const again = at - lastTap.at < TWICE && Math.hypot(x - lastTap.x, y - lastTap.y) < 24
-  if (!again || lastTap.on === onTop()) return void (lastTap = { x, y, at, on: onTop() })
+  const { clientX: x, clientY: y, timeStamp: time } = tap
+  const again = time - lastTap.time < TWICE && Math.hypot(x - lastTap.x, y - lastTap.y) < 24
+  if (!again || lastTap.on === onTop()) return void (lastTap = { x, y, time, on: onTop() })
   tap.preventDefault()
   tap.stopImmediatePropagation()
 }

@@ -54,8 +54,8 @@ export function toGcj02({ longitude, latitude }: Position): Position {
   const x = longitude - 105
   const y = latitude - 35
   const { PI, sin, cos, sqrt, abs } = Math
-  const waves = (at: number, ...sizes: [number, number][]) =>
-    sizes.reduce((sum, [size, part]) => sum + (size * sin((at * PI) / part) * 2) / 3, 0)
+  const waves = (value: number, ...sizes: [number, number][]) =>
+    sizes.reduce((sum, [size, part]) => sum + (size * sin((value * PI) / part) * 2) / 3, 0)
   const short = waves(x, [20, 1 / 6], [20, 1 / 2])
   const north =
     -100 +

@@ -124,9 +124,9 @@ async function writeBleChunks(
   { deviceId, serviceId, characteristicId }: BlePrinterConnection,
   bytes: Uint8Array<ArrayBuffer>,
 ) {
-  for (let at = 0; at < bytes.length; at += CHUNK) {
+  for (let start = 0; start < bytes.length; start += CHUNK) {
     await bluetooth
-      .write(deviceId, serviceId, characteristicId, bytes.slice(at, at + CHUNK))
+      .write(deviceId, serviceId, characteristicId, bytes.slice(start, start + CHUNK))
       .catch(failWith('蓝牙写入分包失败'))
     await pause(18) // the printer's buffer is small
   }

@@ -36,10 +36,10 @@ export function picturesOf({ urls, current = 0 }: ImagePreviewOptions) {
   const given = urls.map(forceHttpsOss)
   const isWanted = (url: string) => !!url && url === forceHttpsOss(String(current))
   const wanted = typeof current === 'number' ? current : given.findIndex(isWanted)
-  const shown = given.flatMap((url, at) =>
-    url && (isBitmapData(url) || !/^data:/i.test(url)) ? [{ url, at }] : [],
+  const shown = given.flatMap((url, index) =>
+    url && (isBitmapData(url) || !/^data:/i.test(url)) ? [{ url, index }] : [],
   )
-  const start = shown.findIndex(({ at }) => at >= wanted)
+  const start = shown.findIndex(({ index }) => index >= wanted)
   return {
     empty: !given.some(Boolean),
     pictures: shown.map(({ url }) => url),

@@ -45,9 +45,9 @@ it.each([
 })
 
 it('reads a list whole or not at all', async () => {
-  const load = async (at: { page: number; limit: number }) => {
-    if (at.page === 3) throw new Error('没有网络')
-    return serve(400)(at)
+  const load = async (range: { page: number; limit: number }) => {
+    if (range.page === 3) throw new Error('没有网络')
+    return serve(400)(range)
   }
   await expect(readAll<string>(load, String)).rejects.toThrow('没有网络')
 })

@@ -14,20 +14,20 @@ export async function sixAtATime<Item, Value>(
   const waiting = items.entries()
   const trySend = async (item: Item) => send(item) // a path without its id throws at once
   const sendOn = async () => {
-    for (const [at, item] of waiting) [outcomes[at]] = await Promise.allSettled([trySend(item)])
+    for (const [n, item] of waiting) [outcomes[n]] = await Promise.allSettled([trySend(item)])
   }
   await Promise.all(Array.from({ length: AT_ONCE }, sendOn))
   return {
     values: outcomes.flatMap((outcome) => (outcome.status === 'fulfilled' ? [outcome.value] : [])),
-    failed: outcomes.flatMap((outcome, at) =>
-      outcome.status === 'rejected' ? [{ item: items[at]!, error: outcome.reason }] : [],
+    failed: outcomes.flatMap((outcome, n) =>
+      outcome.status === 'rejected' ? [{ item: items[n]!, error: outcome.reason }] : [],
     ),
   }
 }
 
 /** Reads a paged call to its last page, each row once. Fails when any page does: a part never passes for the whole. */
 export async function readAll<Row>(
-  load: (at: { page: number; limit: number }) => Promise<PageResult<Row> | undefined>,
+  load: (range: { page: number; limit: number }) => Promise<PageResult<Row> | undefined>,
   key: (row: Row) => string,
   limit = 100,
 ): Promise<Row[]> {
@@ -43,7 +43,7 @@ export async function readAll<Row>(
   const size = first?.list?.length ?? 0 // a server may give fewer a page than it was asked for
   if (!take(first)) return [...rows.values()]
   if (first?.totalCount) {
-    const later = Array.from({ length: Math.ceil(first.totalCount / size) - 1 }, (_, at) => at + 2)
+    const later = Array.from({ length: Math.ceil(first.totalCount / size) - 1 }, (_, n) => n + 2)
     const { values, failed } = await sixAtATime(later, (page) => load({ page, limit }))
     if (failed[0]) throw failed[0].error
     values.forEach(take)

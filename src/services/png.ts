@@ -23,10 +23,10 @@ const word = (n: number) => [n >>> 24, n >>> 16, n >>> 8, n]
 
 function join(...parts: ArrayLike<number>[]) {
   const whole = new Uint8Array(parts.reduce((length, part) => length + part.length, 0))
-  let at = 0
+  let offset = 0
   for (const part of parts) {
-    whole.set(part, at)
-    at += part.length
+    whole.set(part, offset)
+    offset += part.length
   }
   return whole
 }

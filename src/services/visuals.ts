@@ -9,8 +9,8 @@ export function mergeVisuals(
   { gone, added = [] }: { gone?: string; added?: string[] },
 ): string {
   const urls = splitCommaList(String(now ?? ''))
-  const at = gone ? urls.indexOf(gone) : -1
-  if (at < 0) urls.push(...added)
-  else urls.splice(at, 1, ...added)
+  const index = gone ? urls.indexOf(gone) : -1
+  if (index < 0) urls.push(...added)
+  else urls.splice(index, 1, ...added)
   return urls.join(',')
 }

@@ -156,7 +156,7 @@ it('a download that stalls is given up, and goes on from the second address', as
       asked.push(url)
       signals.push(signal)
       onBytes(40, 100)
-      for (const at of [100_000, 150_000]) setTimeout(() => onBytes(50, 100), at) // the second brings nothing
+      for (const time of [100_000, 150_000]) setTimeout(() => onBytes(50, 100), time) // the second brings nothing
       return never()
     },
   })

@@ -122,8 +122,8 @@ export function useRichText(body: Ref<string>, uploading: Ref<boolean>, appid: (
     cards.value.push(html)
     tell()
   }
-  function removeCard(at: number) {
-    cards.value.splice(at, 1)
+  function removeCard(index: number) {
+    cards.value.splice(index, 1)
     tell()
   }
 

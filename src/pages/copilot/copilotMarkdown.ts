@@ -70,36 +70,36 @@ function renderItem(line: string, start: RegExp) {
 /** The HTML of a whole message; empty when there is nothing to show. */
 export function renderCopilotMarkdown(text = ''): string {
   const lines = text.replace(/\r\n?/g, '\n').trim().split('\n')
-  let at = 0
+  let n = 0
   /** The lines from here on that belong together, trimmed */
   const take = (belongs: (line: string) => boolean) => {
-    const from = at
-    while (at < lines.length && belongs(lines[at]!.trim())) at++
-    return lines.slice(from, at).map((line) => line.trim())
+    const from = n
+    while (n < lines.length && belongs(lines[n]!.trim())) n++
+    return lines.slice(from, n).map((line) => line.trim())
   }
-  const startsTable = () => lines[at]!.includes('|') && isMarkdownTableSeparator(lines[at + 1] ?? '')
+  const startsTable = () => lines[n]!.includes('|') && isMarkdownTableSeparator(lines[n + 1] ?? '')
 
   function takeBlock(): string {
-    const line = lines[at]!.trim()
+    const line = lines[n]!.trim()
     if (fence.test(line)) {
-      const from = ++at
-      while (at < lines.length && !fence.test(lines[at]!.trim())) at++
-      return `<pre>${escapeHtml(lines.slice(from, at++).join('\n'))}</pre>`
+      const from = ++n
+      while (n < lines.length && !fence.test(lines[n]!.trim())) n++
+      return `<pre>${escapeHtml(lines.slice(from, n++).join('\n'))}</pre>`
     }
     if (startsTable()) {
-      at += 2
+      n += 2
       return renderMarkdownTable(
         line,
         take((row) => row.includes('|')),
       )
     }
     if (rule.test(line)) {
-      at++
+      n++
       return '<hr>'
     }
     const [, level, title] = heading.exec(line) ?? []
     if (level) {
-      at++
+      n++
       return `<h${level.length}>${renderInlineMarkdown(title)}</h${level.length}>`
     }
     if (quote.test(line)) {
@@ -116,9 +116,9 @@ export function renderCopilotMarkdown(text = ''): string {
   }
 
   const blocks: string[] = []
-  while (at < lines.length) {
-    if (lines[at]!.trim()) blocks.push(takeBlock())
-    else at++
+  while (n < lines.length) {
+    if (lines[n]!.trim()) blocks.push(takeBlock())
+    else n++
   }
   return blocks.join('')
 }

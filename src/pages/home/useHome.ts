@@ -49,12 +49,12 @@ export function useHome() {
   const list = usePagedList({ question, load: loadPage, key: ({ id }) => id })
 
   async function loadPage(
-    at: { page: number; limit: number },
+    range: { page: number; limit: number },
     asked: Question,
   ): Promise<PageResult<HomeActivityCard>> {
-    const { data = {} } = await getHomeSummary<HomeSummaryData>({ ...asked, ...at }, silent)
+    const { data = {} } = await getHomeSummary<HomeSummaryData>({ ...asked, ...range }, silent)
     const isLate = asked !== list.question
-    if (data.summary && at.page === 1 && !isLate)
+    if (data.summary && range.page === 1 && !isLate)
       summary.value = { appid: asked.appid, counts: toCounts(data) }
     return { list: data.items?.map(toActivityCard), totalCount: data.total, hasMore: data.hasMore }
   }

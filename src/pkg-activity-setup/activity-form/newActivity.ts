@@ -8,8 +8,8 @@ import { isUnconfirmed } from '@/services/request.ts'
 /** Every conference of an account whose name or code holds this. */
 export const readActivities = (appid: string, query: Row = {}): Promise<Row[]> =>
   readAll(
-    async (at) => {
-      const { page, list } = await listActivities({ ...query, appid, ...at }, quietly(appid))
+    async (range) => {
+      const { page, list } = await listActivities({ ...query, appid, ...range }, quietly(appid))
       return page ?? { list }
     },
     (row) => cleanFormId(row.id),

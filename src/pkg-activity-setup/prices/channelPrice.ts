@@ -22,15 +22,15 @@ export function parseFlexibleDate(value: unknown): number | null {
   const [hour = 0, minute = 0, second = 0] = found[4]
     ? found.slice(4, 7).map((part) => Number(part ?? 0))
     : [23, 59, 59]
-  const at = new Date(year, month - 1, day, hour, minute, second)
-  const same = [at.getMonth() + 1, at.getDate(), at.getHours(), at.getMinutes(), at.getSeconds()]
-  return same.join() === [month, day, hour, minute, second].join() ? at.getTime() : null
+  const time = new Date(year, month - 1, day, hour, minute, second)
+  const same = [time.getMonth() + 1, time.getDate(), time.getHours(), time.getMinutes(), time.getSeconds()]
+  return same.join() === [month, day, hour, minute, second].join() ? time.getTime() : null
 }
 
 /** "2026-05-01 23:59:59"; empty for what is no date */
 export function normalizeDateTimeText(value: unknown): string {
-  const at = parseFlexibleDate(value)
-  return at === null ? '' : `${formatDay(at)} ${formatClock(at)}`
+  const time = parseFlexibleDate(value)
+  return time === null ? '' : `${formatDay(time)} ${formatClock(time)}`
 }
 
 /** A stage as it's stored and typed: all texts, empty for none */
@@ -51,8 +51,8 @@ const priceOf = (value: unknown, absent = 0) => {
 export function parsePriceTiers({ priceTiers, price, normalPrice, priceSwitchAt }: Row): PriceTier[] {
   const stored = listOf(priceTiers) ?? []
   if (stored.length) {
-    return stored.map(recordOf).map((tier, at) => ({
-      name: textOf(tier.name) || `阶段${at + 1}`,
+    return stored.map(recordOf).map((tier, n) => ({
+      name: textOf(tier.name) || `阶段${n + 1}`,
       price: textOf(tier.price) || '0',
       endTime: normalizeDateTimeText(tier.endTime),
       maxNumber: limitOf(tier.maxNumber) ? String(limitOf(tier.maxNumber)) : '',

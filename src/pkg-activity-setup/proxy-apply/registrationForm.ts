@@ -38,7 +38,7 @@ function kindOf(type: number, options: string[]): FormField['kind'] {
   return type === MULTI && options.length ? 'multi' : 'text'
 }
 
-function toField(raw: Row, at: number, key: string, name: string): FormField {
+function toField(raw: Row, index: number, key: string, name: string): FormField {
   const options = optionsOfQuestion(raw.selectData)
   return {
     key,
@@ -49,7 +49,7 @@ function toField(raw: Row, at: number, key: string, name: string): FormField {
     required: Number(raw.required) === 1,
     placeholder: textOf(raw.placeholder) || `请输入${name}`,
     usual: Number(raw.type) === MULTI ? '' : textOf(raw.defaultValue),
-    order: toNumberOr(raw.paixu, 10 * (at + 1)),
+    order: toNumberOr(raw.paixu, 10 * (index + 1)),
   }
 }
 
@@ -61,24 +61,24 @@ const isQuestions = (entry: Row) =>
 /** Name and number are always asked; what is hidden or switched off isn't. */
 export function normalizeChannelFormConfig(entries: unknown): ChannelForm {
   const shown = rowsOf(entries)
-    .map((entry, at) => ({ entry, at }))
+    .map((entry, index) => ({ entry, index }))
     .filter(({ entry }) => entry && Number(entry.isShow ?? 1) !== 0)
   const standard = shown
     .filter(({ entry }) => !isQuestions(entry))
-    .map(({ entry, at }) => {
+    .map(({ entry, index }) => {
       const key = textOf(entry.applyConfigFieldName)
-      return toField(entry, at, key, textOf(entry.finalName) || textOf(entry.applyConfigName) || key)
+      return toField(entry, index, key, textOf(entry.finalName) || textOf(entry.applyConfigName) || key)
     })
   const extra = shown
     .filter(({ entry }) => isQuestions(entry))
     .flatMap(({ entry }) => {
       const questions = Array.isArray(entry.children) ? entry.children : (listOf(entry.extra) ?? [])
-      return (questions as Row[]).map((question, at) => ({ question, at }))
+      return (questions as Row[]).map((question, index) => ({ question, index }))
     })
     .filter(({ question }) => question && Number(question.enabled ?? 1) !== 0 && textOf(question.finalName))
-    .map(({ question, at }) => {
+    .map(({ question, index }) => {
       const name = textOf(question.finalName)
-      return toField(question, at, textOf(question.fieldKey) || `extra_${at}_${name}`, name)
+      return toField(question, index, textOf(question.fieldKey) || `extra_${index}_${name}`, name)
     })
   return {
     standard: inOrder(standard.filter(({ key }) => key && key !== 'contact' && key !== 'mobile')),

@@ -47,7 +47,7 @@ function readPerson(line: string, mobile: string): PastedMember {
     .filter((piece) => piece && piece !== mobile && !/^(?:\+?86|[-—–_]+)$/.test(piece))
   const email = pieces.find(isEmail) ?? ''
   const [contact = '', unit = '', office = '', ...duties] = pieces.filter(
-    (_, at) => at !== pieces.indexOf(email),
+    (_, n) => n !== pieces.indexOf(email),
   )
   return { contact, mobile, unit, office, duties: duties.join(' '), email }
 }
@@ -61,7 +61,7 @@ export function parseTeamPaste(text: string, known: readonly string[]) {
   const invalidLines: (Line & { reason: string })[] = []
   let skippedHeaderCount = 0
 
-  for (const [at, row] of text.split(/\r?\n/).entries()) {
+  for (const [n, row] of text.split(/\r?\n/).entries()) {
     const rawLine = row.trim()
     if (!rawLine) continue
     const line = isPasteHeaderLine(rawLine) ? '' : compactMobiles(rawLine).replace(marker, '').trim()
@@ -71,7 +71,7 @@ export function parseTeamPaste(text: string, known: readonly string[]) {
       skippedHeaderCount++
       continue
     }
-    const place = { lineNo: at + 1, rawLine }
+    const place = { lineNo: n + 1, rawLine }
     const person = mobile && readPerson(line, mobile)
     if (!person) invalidLines.push({ ...place, reason: '未识别到有效 11 位手机号' })
     else if (!person.contact) invalidLines.push({ ...place, reason: `手机号 ${mobile} 缺少参会人姓名` })

@@ -101,13 +101,13 @@ export function useTeamApply(desk: Desk) {
   // ---------- Sent ----------
 
   /** What one of them lacks, in words; by name where that is known */
-  function faultOfMember(member: Member, at: number, numbers: string[]): string {
+  function faultOfMember(member: Member, index: number, numbers: string[]): string {
     const { person } = member
-    const who = `第 ${at + 1} 位成员`
+    const who = `第 ${index + 1} 位成员`
     const name = person.contact.trim()
     if (!name) return `${who}姓名不能为空`
     if (!isMobile(person.mobile)) return `${who}「${name}」手机号必须为 11 位有效数字`
-    if (numbers.indexOf(person.mobile) < at) return `手机号 ${person.mobile} 在团员列表中重复，请去重`
+    if (numbers.indexOf(person.mobile) < index) return `手机号 ${person.mobile} 在团员列表中重复，请去重`
     const missing = missingOf(member)
     return missing && `${who}「${name}」${missing}`
   }
@@ -118,8 +118,8 @@ export function useTeamApply(desk: Desk) {
     if (proxyUserMobile && !isMobile(proxyUserMobile)) return '经办人手机号格式有误，请输入 11 位手机号'
     if (!members.value.length) return '请至少添加一位参会成员'
     const numbers = members.value.map(({ person }) => person.mobile)
-    for (const [at, member] of members.value.entries()) {
-      const fault = faultOfMember(member, at, numbers)
+    for (const [n, member] of members.value.entries()) {
+      const fault = faultOfMember(member, n, numbers)
       if (fault) member.open = true
       if (fault) return fault
     }

@@ -51,8 +51,8 @@ export function batchFault(lines: readonly BatchLine[]): string {
   if (!lines.length) return '请至少选择 1 条可开票结算单'
   if (new Set(lines.map(([sheet]) => sheet.type)).size > 1)
     return '批量操作仅支持同方向结算单，请只选收入单或只选支出单'
-  for (const [at, [sheet, row]] of lines.entries()) {
-    const line = `第 ${at + 1} 条「${settleCardTitle(sheet)}」`
+  for (const [n, [sheet, row]] of lines.entries()) {
+    const line = `第 ${n + 1} 条「${settleCardTitle(sheet)}」`
     if (!canInvoiceSettle(sheet)) return `${line}已全额开票或已作废，请重新勾选`
     const [price, most] = [readYuan(row.price), settleUninvoicedAmount(sheet)]
     if (!(price > 0)) return `${line}开票金额必须大于 0`

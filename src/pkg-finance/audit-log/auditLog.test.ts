@@ -3,7 +3,7 @@ import { parseDiffContent, prettyJson } from './changeRows.ts'
 import { bizTypeLabel, evidenceOf, toOperation } from './operations.ts'
 import { durationTone, formatDurationMs, shortMethodName, toSystemCall } from './systemCalls.ts'
 
-const local = (...at: Parameters<typeof Date.UTC>) => new Date(...(at as [number, number])).getTime()
+const local = (...time: Parameters<typeof Date.UTC>) => new Date(...(time as [number, number])).getTime()
 const autumn = local(2026, 8, 1, 9, 5, 3)
 const late = local(2040, 0, 1)
 
@@ -69,7 +69,7 @@ it.each([
     { operatorRealName: '孟川', username: 'admin', bizId: 7, operatorRoleNames: ['会议主控', null] },
     { operator: '孟川', bizId: '7', roles: ['会议主控'] },
   ],
-  [{}, { operator: '系统', at: '' }],
+  [{}, { operator: '系统', time: '' }],
 ])('reads an operation: %j', (row, read) => expect(toOperation(row)).toMatchObject(read))
 
 it('hands on evidence without the names that are missing', () => {

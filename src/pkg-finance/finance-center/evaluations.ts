@@ -50,8 +50,12 @@ export function toEvaluationSummary(row: Row, withMoney = true) {
 export type EvaluationSummary = ReturnType<typeof toEvaluationSummary>
 
 /** A place among the best; without a number, the one in the list */
-export function toRanked(row: Row, at: number) {
+export function toRanked(row: Row, index: number) {
   const quality = qualityOf(row)
   const ranking = Math.floor(toNumberOr(row.ranking, 0))
-  return { ...quality, ranking: ranking > 0 ? ranking : at + 1, grade: deliveryGradeOf(quality.scoreRate, 1) }
+  return {
+    ...quality,
+    ranking: ranking > 0 ? ranking : index + 1,
+    grade: deliveryGradeOf(quality.scoreRate, 1),
+  }
 }

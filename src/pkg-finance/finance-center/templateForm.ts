@@ -73,11 +73,11 @@ export interface TemplateForm {
   criteriaList: CriterionForm[]
 }
 
-export const newCriterion = (at: number, maxScoreText = '5'): CriterionForm => ({
+export const newCriterion = (index: number, maxScoreText = '5'): CriterionForm => ({
   id: '',
   criteriaName: '',
   maxScoreText,
-  orderByText: String(at),
+  orderByText: String(index),
   status: 1,
 })
 
@@ -92,12 +92,12 @@ export function toTemplateForm(template?: EvaluationTemplate, count = 0): Templa
       criteriaList: [newCriterion(1)],
     }
   const { itemName, totalScore, orderBy, status, criteriaList } = template
-  const criteria = criteriaList.map((one, at) => ({
+  const criteria = criteriaList.map((one, n) => ({
     id: one.id,
     criteriaName: one.criteriaName,
     status: one.status,
     maxScoreText: formatScore(one.maxScore),
-    orderByText: String(one.orderBy || at + 1),
+    orderByText: String(one.orderBy || n + 1),
   }))
   return {
     itemName,
@@ -123,18 +123,18 @@ export function isOffSum(form: TemplateForm): boolean {
   return total !== null && sum > 0 && Math.abs(total - sum) > 0.01
 }
 
-function criterionFault({ criteriaName, maxScoreText }: CriterionForm, at: number): string {
+function criterionFault({ criteriaName, maxScoreText }: CriterionForm, index: number): string {
   const score = scoreOf(maxScoreText)
-  if (!criteriaName.trim()) return `第 ${at} 条细项的评估标准描述不能为空`
-  if (score <= 0) return `第 ${at} 条细项的满分必须大于 0`
-  return score > 1000 ? `第 ${at} 条细项满分不能超过 1000` : ''
+  if (!criteriaName.trim()) return `第 ${index} 条细项的评估标准描述不能为空`
+  if (score <= 0) return `第 ${index} 条细项的满分必须大于 0`
+  return score > 1000 ? `第 ${index} 条细项满分不能超过 1000` : ''
 }
 
 export function templateFault(form: TemplateForm): string {
   const { itemName, status, criteriaList } = form
   if (!itemName.trim()) return '请填写评估项目名称'
   if (!criteriaList.length) return '至少需要配置 1 条评估细项'
-  const fault = criteriaList.map((one, at) => criterionFault(one, at + 1)).find(Boolean)
+  const fault = criteriaList.map((one, n) => criterionFault(one, n + 1)).find(Boolean)
   if (fault) return fault
   if (status && !criteriaList.some(isOn)) return '启用中的评价大项至少需保留 1 条启用细项'
   if (totalOf(form) <= 0) return '评估大项总分必须大于 0'
@@ -151,11 +151,11 @@ export const templateBody = (form: TemplateForm, id = '') => ({
   totalScore: totalOf(form),
   orderBy: placeOf(form.orderByText, 0),
   status: form.status,
-  criteriaList: form.criteriaList.map((one, at) => ({
+  criteriaList: form.criteriaList.map((one, n) => ({
     id: one.id || undefined,
     criteriaName: one.criteriaName.trim(),
     maxScore: scoreOf(one.maxScoreText),
-    orderBy: placeOf(one.orderByText, at + 1),
+    orderBy: placeOf(one.orderByText, n + 1),
     status: one.status,
   })),
 })

@@ -61,7 +61,7 @@ interface RadarAction {
   tone: 'bad' | 'blue' | 'due'
   more: string
   /** Where in the finance center it's done */
-  at: { tab: string; preset: string }
+  target: { tab: string; preset: string }
 }
 export const financeRadarActions: readonly RadarAction[] = [
   {
@@ -70,7 +70,7 @@ export const financeRadarActions: readonly RadarAction[] = [
     amount: '应收差额',
     tone: 'bad',
     more: '去催缴尾款',
-    at: { tab: 'settle', preset: 'unpaid' },
+    target: { tab: 'settle', preset: 'unpaid' },
   },
   {
     key: 'pendingInvoice',
@@ -78,7 +78,7 @@ export const financeRadarActions: readonly RadarAction[] = [
     amount: '待开额',
     tone: 'blue',
     more: '去查待开票',
-    at: { tab: 'settle', preset: 'invoice' },
+    target: { tab: 'settle', preset: 'invoice' },
   },
   {
     key: 'unmatchedWater',
@@ -86,7 +86,7 @@ export const financeRadarActions: readonly RadarAction[] = [
     amount: '待认领',
     tone: 'due',
     more: '去核销流水',
-    at: { tab: 'water', preset: 'unmatched' },
+    target: { tab: 'water', preset: 'unmatched' },
   },
   {
     key: 'pendingTransform',
@@ -94,7 +94,7 @@ export const financeRadarActions: readonly RadarAction[] = [
     amount: '未结额',
     tone: 'due',
     more: '查往来待办',
-    at: { tab: 'transform', preset: 'unsettled' },
+    target: { tab: 'transform', preset: 'unsettled' },
   },
 ]
 

@@ -61,7 +61,7 @@ export function useInvoiceOrders(page: PageState, pool: InvoicePool, changed: ()
     title: '编辑报名开票抬头',
     async search(keyword) {
       const found = await readAll(
-        (at) => loadPage(at, { keyword }),
+        (range) => loadPage(range, { keyword }),
         ({ id }) => id,
       )
       return found.map(completed.value)

@@ -67,7 +67,7 @@ export function useInvoicePool(page: PageState, changed: () => unknown) {
 
   const search = (key: string) =>
     readAll(
-      (at) => loadPage(at, { key }),
+      (range) => loadPage(range, { key }),
       ({ id }) => id,
     )
   /** All of it: orders are completed from it */

@@ -11,7 +11,7 @@ interface OrderList {
   question?: { invoiceStatus?: number; keyword?: string }
 }
 type LoadPage = (
-  at: { page: number; limit: number },
+  range: { page: number; limit: number },
   question: object,
 ) => Promise<PageResult<InvoiceRequest> | undefined>
 

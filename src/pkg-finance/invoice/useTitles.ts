@@ -62,9 +62,9 @@ export function useTitles(page: PageState) {
   const filter = reactive({ keyword: '' })
   const list = usePagedList({
     question: () => ({ name: filter.keyword }),
-    async load(at, { name }) {
+    async load(range, { name }) {
       if (name) return { list: await search(name), hasMore: false }
-      return rights.list ? browse(at) : { list: [] }
+      return rights.list ? browse(range) : { list: [] }
     },
     key: ({ id, invoiceName, invoiceCode }: InvoiceTitle) => id || `${invoiceName}_${invoiceCode}`,
   })

@@ -26,7 +26,7 @@ export const toStockLog = (row: Row) => ({
   ...textsOf(row, 'roomName', 'orderSn', 'operatorName', 'remark'),
   id: normalizeId(row.id),
   change: stockChangeLabel(row.opType ?? row.op),
-  at: formatDateTime(textOf(row.createOn) || textOf(row.createTime)),
+  time: formatDateTime(textOf(row.createOn) || textOf(row.createTime)),
   stockDate: textOf(row.stockDate).slice(0, 10) || '-',
   delta: textOf(row.delta ?? row.changeNumber) || '-',
   left: textOf(row.afterSpare ?? row.afterSpareNumber) || '-',

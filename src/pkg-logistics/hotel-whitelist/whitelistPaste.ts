@@ -16,9 +16,9 @@ function mobileIn(word: string): string {
 export function parseWhitelistPaste(text: string) {
   const people = linesOf(text).flatMap((line) => {
     const words = line.split(/[，,、\t|/\s]+/).filter(Boolean)
-    const at = words.findIndex(mobileIn)
-    const mobile = mobileIn(words[at] ?? '')
-    const [contact = '', ...remarks] = words.filter((_, n) => n !== at)
+    const index = words.findIndex(mobileIn)
+    const mobile = mobileIn(words[index] ?? '')
+    const [contact = '', ...remarks] = words.filter((_, n) => n !== index)
     return mobile || contact ? [{ contact, mobile, remark: remarks.join(' ') }] : []
   })
   const keyOf = ({ mobile, contact }: { mobile: string; contact: string }) => `${mobile}|${contact}`

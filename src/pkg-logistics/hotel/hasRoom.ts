@@ -12,7 +12,7 @@ export async function hasRoom(page: PageState, one: HotelRoomAssign, next = one.
   const question = { hotelActivityId, ...(orderSn ? { orderSn } : { number: roomNumber }) }
   const load = pagesOf(page, listHotelRoomAssigns, toRoomAssign)
   const found = await readAll(
-    (at) => load(at, question),
+    (range) => load(range, question),
     ({ id }) => id,
   )
   const now = found.find(({ id }) => id === one.id)

@@ -33,11 +33,11 @@ export function useRoomAssigns({ page, hotels, lock, reload }: HotelDesk) {
   const list = usePagedList({
     question: asks,
     /** The server searches one field at a time: the likeliest first, until one has something. */
-    async load(at, { keyword, field, ...query }) {
-      if (!keyword) return load(at, query)
+    async load(range, { keyword, field, ...query }) {
+      if (!keyword) return load(range, query)
       let found: Awaited<ReturnType<typeof load>>
       for (const one of field ? [field] : assignSearchFields(keyword)) {
-        found = await load(at, { ...query, [one]: keyword })
+        found = await load(range, { ...query, [one]: keyword })
         if (found?.totalCount ?? found?.list?.length) break
       }
       return found

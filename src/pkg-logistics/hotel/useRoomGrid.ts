@@ -57,8 +57,8 @@ export function useRoomGrid({ page, hotels }: HotelDesk) {
   const asks = () => ({ hotelActivityId: hotels.id, ...filter })
   const list = usePagedList({
     question: asks,
-    load: (at, asked) =>
-      pagesOf(page, listHotelRoomNumbers, toRoomNumber)(at, { ...asked, includeOccupants: true }),
+    load: (range, asked) =>
+      pagesOf(page, listHotelRoomNumbers, toRoomNumber)(range, { ...asked, includeOccupants: true }),
     key: ({ id }) => id,
     limit: 60,
   })

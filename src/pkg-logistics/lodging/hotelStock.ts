@@ -28,7 +28,7 @@ export const toHotelRoomStock = (row: Row) => ({
 /** All days that have stock: one that is missing reads as not on sale, and would be written over. */
 export const readHotelStocks = (page: PageState, question: { hotelActivityId: string }) =>
   readAll(
-    (at) => pagesOf(page, listHotelRoomStocks, toHotelRoomStock)(at, question),
+    (range) => pagesOf(page, listHotelRoomStocks, toHotelRoomStock)(range, question),
     ({ id }) => id,
     500,
   )

@@ -24,7 +24,7 @@ export const stayEventsOf = (rows: Row[], whose: 'room' | 'order') =>
     const [number, contact] = [textOf(row.roomNumber), textOf(row.contact)]
     const subject = whose === 'room' ? contact : number && `房号 ${number}`
     return {
-      at: textOf(row.eventTime || row.createOn),
+      time: textOf(row.eventTime || row.createOn),
       text: labels[type] ?? (type || '房态事件'),
       note: joined(subject, textOf(row.operatorName), textOf(row.remarks || row.description)),
     }

@@ -29,7 +29,7 @@ export const readRooms = (page: PageState, wish: Omit<RoomWish, 'roomType' | 'co
   const { hotelActivityId, hotelActivityRoomId, inDate } = wish
   const question = { hotelActivityId, hotelActivityRoomId, includeOccupants: true, statisticsDate: inDate }
   return readAll(
-    (at) => pagesOf(page, listHotelRoomNumbers, toRoomNumber)(at, question),
+    (range) => pagesOf(page, listHotelRoomNumbers, toRoomNumber)(range, question),
     ({ id }) => id,
   )
 }

@@ -20,11 +20,11 @@ export interface RosterPreviewRow {
   isNew: boolean
 }
 
-function toPreviewRow(sent: Row, at: number): RosterPreviewRow {
+function toPreviewRow(sent: Row, index: number): RosterPreviewRow {
   return {
-    key: String(at),
+    key: String(index),
     sent,
-    rowIndex: Number(sent.rowIndex) || at + 1,
+    rowIndex: Number(sent.rowIndex) || index + 1,
     ...textsOf(sent, 'contact', 'mobile', 'unit', 'seatText', 'parsedLabel', 'message'),
     duties: textOf(sent.job) || textOf(sent.duties),
     status: textOf(sent.status).toUpperCase() || 'AUTO_QUEUE',
@@ -185,8 +185,8 @@ export function toCommitResult(sent: Row) {
       (typeof counts)[number],
       number
     >),
-    skipped: rowsOf(sent.skippedDetails).map((row, at) => ({
-      key: at,
+    skipped: rowsOf(sent.skippedDetails).map((row, n) => ({
+      key: n,
       ...textsOf(row, 'rowIndex', 'contact', 'seatText', 'reason'),
     })),
   }

@@ -88,8 +88,8 @@ export function useRuns(records: ShuttleRecords, lock: Ref<boolean>) {
     },
   )
   async function resend(run: Run) {
-    const at = await chooseAction({ title: '补发短信', actions: notifyModes })
-    const mode = at === null ? undefined : notifyModes[at]
+    const chosen = await chooseAction({ title: '补发短信', actions: notifyModes })
+    const mode = chosen === null ? undefined : notifyModes[chosen]
     if (mode) await notify(run, mode)
   }
 

@@ -103,8 +103,8 @@ export function useHallVideos(hall: Hall, words: HallVideoWords, changed: () => 
   const rows = computed(() => {
     const all = videos.value ?? []
     const placeOf = ({ id }: HallVideo) => {
-      const at = order.value!.indexOf(id)
-      return at < 0 ? Infinity : at
+      const index = order.value!.indexOf(id)
+      return index < 0 ? Infinity : index
     }
     return order.value ? all.toSorted((a, b) => placeOf(a) - placeOf(b) || 0) : all
   })

@@ -52,10 +52,10 @@ function feedOf(row: Row) {
   const [pushUrl, pushKey] = [textOf(row.pushUrl), textOf(row.pushKey)]
   const path = pushUrl.indexOf('/', pushUrl.indexOf('//') + 2)
   const found = pushKey ? pushUrl.indexOf(`/${pushKey}`, path) : -1
-  const at = pushKey && pushUrl.startsWith(pushKey) ? 0 : found < 0 ? -1 : found + 1
+  const start = pushKey && pushUrl.startsWith(pushKey) ? 0 : found < 0 ? -1 : found + 1
   return {
-    obsPushServer: textOf(row.obsPushUrl) || (at > 0 ? pushUrl.slice(0, at) : ''),
-    obsStreamKey: textOf(row.obsPushSecretKey) || (at >= 0 ? pushUrl.slice(at) : pushKey),
+    obsPushServer: textOf(row.obsPushUrl) || (start > 0 ? pushUrl.slice(0, start) : ''),
+    obsStreamKey: textOf(row.obsPushSecretKey) || (start >= 0 ? pushUrl.slice(start) : pushKey),
   }
 }
 

@@ -109,7 +109,7 @@ export function useLiveTabs({ page }: Halls, placeId: string) {
     preset,
     move,
     save,
-    remove: (at: number) => void tabs.value.splice(at, 1),
+    remove: (index: number) => void tabs.value.splice(index, 1),
     has: computed(() => new Set(tabs.value.map(({ type }) => type))),
   })
 }

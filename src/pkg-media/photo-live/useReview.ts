@@ -33,19 +33,21 @@ interface Surroundings {
 /** One photo after the other: published or hidden, pinned, deleted, edited. */
 export function useReview({ page, photos, nameOf, reloadFigures }: Surroundings) {
   const opened = shallowRef<Photo>()
-  const at = computed(() => photos.list.rows.findIndex(({ id }) => id === opened.value?.id))
+  const index = computed(() => photos.list.rows.findIndex(({ id }) => id === opened.value?.id))
   /** It stays open, whatever a reload brings; a colleague may have taken it out of the list */
-  const photo = computed(() => photos.list.rows[at.value] ?? opened.value)
+  const photo = computed(() => photos.list.rows[index.value] ?? opened.value)
   /** Where it stood last */
   const place = ref(0)
-  watch(at, (now) => now >= 0 && (place.value = now), { flush: 'sync' })
+  watch(index, (now) => now >= 0 && (place.value = now), { flush: 'sync' })
 
   /** Pinning moves it away: the review goes on beside where it stood */
   const beside = shallowRef<{ next?: Photo; previous?: Photo }>()
   const rowOf = (one?: Photo) => photos.list.rows.find(({ id }) => id === one?.id)
 
   const next = computed(() =>
-    beside.value ? rowOf(beside.value.next) : photos.list.rows[at.value < 0 ? place.value : at.value + 1],
+    beside.value
+      ? rowOf(beside.value.next)
+      : photos.list.rows[index.value < 0 ? place.value : index.value + 1],
   )
   const previous = computed(() =>
     beside.value ? rowOf(beside.value.previous) : photos.list.rows[place.value - 1],
@@ -204,7 +206,7 @@ export function useReview({ page, photos, nameOf, reloadFigures }: Surroundings)
 
   return reactive({
     photo,
-    at,
+    index,
     next,
     previous,
     step,

@@ -16,8 +16,8 @@ export function useBadgeRoster(desk: BadgeDesk) {
   const load = pagesOf(desk.page, listApplyOrdersForPrint, toBadgeRosterEntry)
   const list = usePagedList({
     question: () => ({ ...filters }),
-    load: (at, { printStatus, ...query }) =>
-      load(at, { ...query, printStatus: printStatus === 'all' ? '' : printStatus }),
+    load: (range, { printStatus, ...query }) =>
+      load(range, { ...query, printStatus: printStatus === 'all' ? '' : printStatus }),
     key: ({ id }) => id,
   })
 

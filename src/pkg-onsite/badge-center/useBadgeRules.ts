@@ -27,10 +27,10 @@ export function useBadgeRules() {
   const center = useBadgeCenter()
   const { activityId } = center.page
 
-  async function loadPage(at: { page: number; limit: number }) {
+  async function loadPage(range: { page: number; limit: number }) {
     if (!activityId) return undefined
     const quiet = quietly(center.page.at)
-    const some = listBadgePrintRules({ activityId, ...at }, quiet)
+    const some = listBadgePrintRules({ activityId, ...range }, quiet)
     const reply = await some.catch((): typeof some => listAllBadgePrintRules(activityId, quiet))
     const { list: rows, totalCount } = reply.page ?? { list: reply.list }
     return { list: rows?.map(toBadgePrintRule), totalCount }

@@ -31,7 +31,7 @@ export function useCodeIntake<Scan extends { code: string }>({
   /** In order of arrival */
   const waiting = shallowRef<Scan[]>([])
   let running: Scan | undefined
-  let last = { code: '', at: 0 }
+  let last = { code: '', time: 0 }
 
   const unanswered = () => (running ? [running, ...waiting.value] : waiting.value)
 
@@ -59,9 +59,9 @@ export function useCodeIntake<Scan extends { code: string }>({
   /** A code that a device has read. */
   async function read(text: string) {
     const code = text.trim()
-    const at = Date.now()
-    if (code === last.code && at - last.at < REPEAT) return
-    last = { code, at }
+    const time = Date.now()
+    if (code === last.code && time - last.time < REPEAT) return
+    last = { code, time }
     await enter(code)
   }
 

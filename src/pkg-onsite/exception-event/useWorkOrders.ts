@@ -69,7 +69,7 @@ export function useWorkOrders() {
   /** As the backend has them now: also for those who may not read a single record. */
   const findByTitle = (title: string) =>
     readAll(
-      (at) => pagesOf(page, listExceptionEvents, (row) => row)(at, { keyword: title }),
+      (range) => pagesOf(page, listExceptionEvents, (row) => row)(range, { keyword: title }),
       ({ id }) => normalizeId(id),
     )
 

@@ -78,8 +78,8 @@ it.each([
 
 it('tells what happened to a work order', () => {
   const tell = (row: object) =>
-    workOrderSteps(toWorkOrder({ createOn: '1', ...row })).map(({ at, text, note, result }) =>
-      [at, text, note, result].filter(Boolean).join('|'),
+    workOrderSteps(toWorkOrder({ createOn: '1', ...row })).map(({ time, text, note, result }) =>
+      [time, text, note, result].filter(Boolean).join('|'),
     )
   expect(tell({ status: 'pending' })).toEqual(['1|现场上报创建|上报人：现场人员'])
   expect(

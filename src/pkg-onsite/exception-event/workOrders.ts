@@ -195,7 +195,7 @@ export const lacksRights = (error: unknown) =>
 // ---------- What happened when ----------
 
 interface Step {
-  at: string
+  time: string
   text: string
   tone: Tone
   note?: string
@@ -206,7 +206,7 @@ export function workOrderSteps(order: ExceptionWorkOrder): Step[] {
   const { status, handlerUserName, handleResult, placeName, updateOn, closedOn } = order
   const steps: Step[] = [
     {
-      at: order.createOn,
+      time: order.createOn,
       text: '现场上报创建',
       tone: 'warn',
       note: joined(`上报人：${order.reportUserName || '现场人员'}`, placeName && `会场：${placeName}`),
@@ -214,7 +214,7 @@ export function workOrderSteps(order: ExceptionWorkOrder): Step[] {
   ]
   if (handlerUserName || handleResult || !['', 'pending'].includes(status))
     steps.push({
-      at: updateOn || closedOn,
+      time: updateOn || closedOn,
       text: '现场处置跟进',
       tone: 'info',
       note: `处置人：${handlerUserName || '值班管理员'}`,
@@ -222,7 +222,7 @@ export function workOrderSteps(order: ExceptionWorkOrder): Step[] {
     })
   if (isExceptionClosed(status))
     steps.push({
-      at: closedOn || updateOn,
+      time: closedOn || updateOn,
       text: `工单完结 · ${exceptionStatusLabel(status)}`,
       tone: exceptionStatusTone(status),
     })

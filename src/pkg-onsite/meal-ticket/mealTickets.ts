@@ -246,8 +246,8 @@ export function canRevokeMealVerifyLog(
   mode: MealMode,
   now: number,
 ) {
-  const at = parseTime(time)
-  return id !== '' && passed && !revoked && at !== null && now - at <= revocable[mode]
+  const moment = parseTime(time)
+  return id !== '' && passed && !revoked && moment !== null && now - moment <= revocable[mode]
 }
 
 // ---------- Who works here ----------

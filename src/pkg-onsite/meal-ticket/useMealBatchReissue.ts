@@ -36,8 +36,8 @@ export function useMealBatchReissue() {
       keyword: keyword.value,
       ignoreChannel: ignoreChannel.value,
     }),
-    async load(at, question) {
-      const { page } = await listMealReissueCandidates({ ...question, ...at }, quietly(meals.page.at))
+    async load(range, question) {
+      const { page } = await listMealReissueCandidates({ ...question, ...range }, quietly(meals.page.at))
       const list = page?.list?.map(toMealReissueCandidate).filter(({ activityUserId }) => activityUserId)
       return { ...page, list }
     },

@@ -46,8 +46,8 @@ export function useMealLedger(meals: MealPage, search: MealSearch) {
   const filter = reactive<LedgerFilter>({ ticketId: '', status: '', keyword: '' })
   const records = usePagedList({
     question: () => ({ activityId: meals.page.activityId, ...filter }),
-    async load(at, question) {
-      const { page } = await listMealTicketUsers({ ...question, ...at }, quietly(meals.page.at))
+    async load(range, question) {
+      const { page } = await listMealTicketUsers({ ...question, ...range }, quietly(meals.page.at))
       return { ...page, list: page?.list?.map(toMealTicketUser) }
     },
     key: ({ id }) => id,

@@ -40,8 +40,8 @@ export function useMealLog(meals: MealPage, desk: MealDesk) {
           ...mealLogResultFilters.find(({ value }) => value === result.value)?.query,
         }),
     }),
-    async load(at, question) {
-      const { page } = await meals.family.listLogs({ ...question, ...at }, quietly(meals.page.at))
+    async load(range, question) {
+      const { page } = await meals.family.listLogs({ ...question, ...range }, quietly(meals.page.at))
       return { ...page, list: page?.list?.map(toMealVerifyLog) }
     },
     key: ({ id }) => id,

@@ -18,7 +18,7 @@ export function useMealLookup<Found>({ question, load, key, limit }: LookupOptio
   const asked = ref('')
   const list = usePagedList({
     question: () => ({ ...question(), keyword: asked.value }),
-    load: (at, asked) => load({ ...asked, ...at }),
+    load: (range, asked) => load({ ...asked, ...range }),
     key,
     limit,
   })

@@ -36,17 +36,17 @@ export function useManualDesk(desk: SignDesk, stats: SignStatsState) {
       placeId: desk.venue.id,
       periodKey: stats.periodKey,
     }),
-    async load(at, question) {
+    async load(range, question) {
       try {
         const { page } = await searchSignAttendees(
-          { ...question, ...at, onlyValid: true },
+          { ...question, ...range, onlyValid: true },
           quietly(desk.page.at),
         )
         return { ...page, list: page?.list?.map(toAttendee) }
       } catch (error) {
         if (!isMissing(error)) throw error
         const { activityId, keyword } = question
-        const { page } = await listApplyOrders({ activityId, keyword, status: 1, ...at }, desk.page.at)
+        const { page } = await listApplyOrders({ activityId, keyword, status: 1, ...range }, desk.page.at)
         return { ...page, list: page?.list?.map(toAttendeeOfOrder) }
       }
     },

@@ -39,8 +39,8 @@ export function useSignLedger(desk: SignDesk, stats: SignStatsState) {
         ...(startTime && endTime ? { periodKey, startTime, endTime } : { periodKey }),
       }
     },
-    async load(at, question) {
-      const { page } = await listActivityUserSigns({ ...question, ...at }, quietly(desk.page.at))
+    async load(range, question) {
+      const { page } = await listActivityUserSigns({ ...question, ...range }, quietly(desk.page.at))
       return { ...page, list: page?.list?.map(toSignRecord) }
     },
     key: ({ id }) => id,

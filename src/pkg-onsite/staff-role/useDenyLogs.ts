@@ -18,9 +18,9 @@ export function useDenyLogs({ page }: Pick<StaffDesk, 'page'>) {
       activityId: everywhere.value ? '' : page.activityId,
       username: username.value.trim(),
     }),
-    async load(at, question) {
-      const { page: found } = await listRoleDenyLogs({ ...question, ...at }, quietly(page.at))
-      return { ...found, list: found?.list?.map((row, n) => toStaffDenyLogRow(row, `${at.page}.${n}`)) }
+    async load(range, question) {
+      const { page: found } = await listRoleDenyLogs({ ...question, ...range }, quietly(page.at))
+      return { ...found, list: found?.list?.map((row, n) => toStaffDenyLogRow(row, `${range.page}.${n}`)) }
     },
     key: ({ id }: StaffDenyLogRow) => id,
   })

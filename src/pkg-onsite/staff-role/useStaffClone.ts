@@ -28,8 +28,8 @@ export function useStaffClone({ page, write }: StaffDesk) {
 
   const sources = usePagedList({
     question: () => name.value.trim(),
-    async load(at, name) {
-      const reply = await listActivities({ name, ...at }, quietly(page.at))
+    async load(range, name) {
+      const reply = await listActivities({ name, ...range }, quietly(page.at))
       const found = rowsOf(reply.page?.list ?? reply.list).map(toSource)
       // The latest are enough: older ones are found by name
       return { list: found.filter(({ value }) => value && value !== page.activityId), hasMore: false }

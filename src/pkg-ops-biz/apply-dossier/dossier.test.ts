@@ -158,13 +158,13 @@ it('tells what is not loaded from what is not there', () => {
 })
 
 it('lists logs by time, and tells failed payments', () => {
-  const [later, at] = ['2026-04-16T10:00:00', '2026-04-16 09:00:00']
+  const [later, time] = ['2026-04-16T10:00:00', '2026-04-16 09:00:00']
   const entries = buildDossierTimeline(
-    [{ action: '审核', createTime: at }],
+    [{ action: '审核', createTime: time }],
     [
       { success: 0, amount: 12, errMsg: 'SUCCESS', payChannel: '微信' },
-      { createOn: at, actionName: '支付' },
-      { createOn: at, actionName: '查单', status: 'PENDING' },
+      { createOn: time, actionName: '支付' },
+      { createOn: time, actionName: '查单', status: 'PENDING' },
       { createOn: later, success: false, errMsg: 'ok', failMsg: '余额不足' },
     ],
   )

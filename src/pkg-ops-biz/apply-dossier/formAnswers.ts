@@ -53,7 +53,7 @@ export function buildFormAnswerFields(answers: readonly Row[], formConfigs: unkn
       finalName: textOf(finalName),
     }
   })
-  return given.map(({ key, raw, asked, text, options }, at) => {
+  return given.map(({ key, raw, asked, text, options }, n) => {
     const type = toNumberOr(asked.type, 0)
     const name = textOf(asked.finalName)
     const urls = parseHttpUrlList(text)
@@ -66,8 +66,8 @@ export function buildFormAnswerFields(answers: readonly Row[], formConfigs: unkn
       displayValue: text,
       options: optionsOfQuestion(asked.selectData),
       // Two questions may have the same name
-      key: key && given.findIndex((one) => one.key === key) === at ? key : `${key}#${at}`,
-      label: name || `自定义题 ${at + 1}`,
+      key: key && given.findIndex((one) => one.key === key) === n ? key : `${key}#${n}`,
+      label: name || `自定义题 ${n + 1}`,
       required: Number(asked.required) === 1,
       typeLabel: extraFieldTypeLabel(type),
       placeholder: textOf(asked.placeholder),

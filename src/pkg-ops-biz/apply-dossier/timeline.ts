@@ -5,7 +5,7 @@ import { formatMoney, toNumberOr } from '@/services/format/number.ts'
 import { firstTextOf, textOf, type Row } from '@/services/format/record.ts'
 
 interface DossierTimelineEntry {
-  at: string
+  time: string
   text: string
   note: string
   remark: string
@@ -23,7 +23,7 @@ export const payLogFailureText = (log: Row) =>
 const madeBy = (kind: string, operator: string) => joined(kind, operator && `操作人：${operator}`)
 
 const toBizEntry = (log: Row): DossierTimelineEntry => ({
-  at: firstTextOf(log, 'createOn', 'createTime'),
+  time: firstTextOf(log, 'createOn', 'createTime'),
   text: firstTextOf(log, 'actionName', 'action') || '业务操作',
   note: madeBy('业务操作', firstTextOf(log, 'operatorName', 'operator')),
   remark: textOf(log.remark),
@@ -37,7 +37,7 @@ function toPayEntry(log: Row): DossierTimelineEntry {
   const facts = { 渠道: textOf(log.payChannel), 流水: textOf(log.tradeNo), 异常: payLogFailureText(log) }
   const said = Object.entries(facts).flatMap(([name, value]) => (value ? `${name}：${value}` : []))
   return {
-    at: firstTextOf(log, 'createOn', 'createTime'),
+    time: firstTextOf(log, 'createOn', 'createTime'),
     text: joined(
       firstTextOf(log, 'actionName', 'payAction', 'action') || '支付事件',
       log.amount != null && `¥${formatMoney(toNumberOr(log.amount, 0))}`,
@@ -51,6 +51,6 @@ function toPayEntry(log: Row): DossierTimelineEntry {
 
 /** What was done with the order and its money, the newest first; what has no time comes last. */
 export function buildDossierTimeline(bizLogs: readonly Row[], payLogs: readonly Row[]) {
-  const timeOf = ({ at }: DossierTimelineEntry) => parseTime(at) ?? 0
+  const timeOf = ({ time }: DossierTimelineEntry) => parseTime(time) ?? 0
   return [...bizLogs.map(toBizEntry), ...payLogs.map(toPayEntry)].sort((a, b) => timeOf(b) - timeOf(a))
 }

@@ -17,7 +17,7 @@ export async function searchOrder(page: PageState, wanted: { id: string; orderSn
 export const readBatch = (page: PageState, batchNo: string): Promise<ApplyOrder[]> => {
   const load = pagesOf(page, listApplyOrders, toOrder)
   return readAll(
-    (at) => load(at, { batchNo }),
+    (range) => load(range, { batchNo }),
     ({ id }) => id,
     50,
   )

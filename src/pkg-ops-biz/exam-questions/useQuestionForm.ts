@@ -68,7 +68,7 @@ export function useQuestionForm({ page, examId, survey, reload }: Options) {
   async function findByStem({ name }: QuestionForm) {
     const key = isRichText(name) ? '' : /^.{0,30}/u.exec(name.trim())![0]
     const rows = await readAll(
-      (at) => pagesOf(page, listExamQuestions, (row) => row)(at, { examId, key }),
+      (range) => pagesOf(page, listExamQuestions, (row) => row)(range, { examId, key }),
       ({ id }) => normalizeId(id),
     )
     return rows.filter((row) => textOf(row.name) === name.trim()).map(({ id }) => normalizeId(id))

@@ -45,7 +45,7 @@ export function useQuestions() {
   const loadPage = pagesOf(page, listExamQuestions, toQuestion)
   const list = usePagedList({
     question: () => ({ examId: header.id, key: filters.key.trim(), type: filters.type }),
-    load: async (at, question) => (header.id ? loadPage(at, question) : undefined),
+    load: async (range, question) => (header.id ? loadPage(range, question) : undefined),
     key: ({ id }: Question) => id,
   })
 

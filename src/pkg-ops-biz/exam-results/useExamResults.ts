@@ -45,8 +45,8 @@ function createExamResults() {
   }
   const list = usePagedList({
     question: asked,
-    load: async (at, question) =>
-      header.id ? pagesOf(page, listExamParticipants, toExamParticipant)(at, question) : undefined,
+    load: async (range, question) =>
+      header.id ? pagesOf(page, listExamParticipants, toExamParticipant)(range, question) : undefined,
     key: ({ id }: ExamParticipant) => id,
   })
   const figures = useLoad(() => loadExamParticipantStats(header.id, page.activityId, page.at))

@@ -85,7 +85,7 @@ export function useExaminee({ page, examId, list, reload }: Options) {
     if (!Object.values(who).some(Boolean)) return examinee
     const load = pagesOf(page, listExamParticipants, toExamParticipant)
     const found = await readAll(
-      (at) => load(at, { examId, ...who }),
+      (range) => load(range, { examId, ...who }),
       (one) => one.id,
     )
     const now = found.find((one) => one.id === id) ?? examinee

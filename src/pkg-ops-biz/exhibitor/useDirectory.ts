@@ -27,9 +27,9 @@ export function useDirectory(page: PageState) {
     }))
 
   /** The server may search the Chinese names only. Where it finds none, the device looks through all of them. */
-  async function search(at: { page: number; limit: number }, question: typeof filters) {
-    const found = await loadPage(at, question)
-    if (at.page > 1 || found?.list?.length || !question.name) return found
+  async function search(range: { page: number; limit: number }, question: typeof filters) {
+    const found = await loadPage(range, question)
+    if (range.page > 1 || found?.list?.length || !question.name) return found
     const matching = filterExhibitors(await readEverybody(), question)
     return { list: matching, totalCount: matching.length }
   }
@@ -104,10 +104,10 @@ export function useDirectory(page: PageState) {
     /** All that is asked for, also what the list hasn't loaded */
     async readAsked() {
       const question = asked.value // whatever is typed meanwhile
-      return ofLevel(await readAll((at) => search(at, question), idOf), question)
+      return ofLevel(await readAll((range) => search(range, question), idOf), question)
     },
     async findByName(name: string) {
-      const found = await readAll((at) => loadPage(at, { name }), idOf)
+      const found = await readAll((range) => loadPage(range, { name }), idOf)
       return found.filter((exhibitor) => exhibitor.name === name).map(idOf)
     },
   })

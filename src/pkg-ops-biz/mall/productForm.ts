@@ -92,7 +92,7 @@ function skuFault(sku: SkuForm, index: number, all: SkuForm[]): string {
   const code = codeOf(sku, index)
   const isTaken = all
     .slice(0, index)
-    .some((other, at) => codeOf(other, at).toUpperCase() === code.toUpperCase())
+    .some((other, n) => codeOf(other, n).toUpperCase() === code.toUpperCase())
   const problems: [unknown, string][] = [
     [!sku.specName.trim(), '缺少规格名称'],
     [isTaken, `规格编码「${code}」重复，请区分编码`],

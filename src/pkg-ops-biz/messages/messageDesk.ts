@@ -22,8 +22,8 @@ export const accountPages =
     ask: (query: Params, at: At) => Promise<{ page?: PageResult<Row> }>,
     toEntry: (row: Row) => Entry,
   ) =>
-  async (at: { page: number; limit: number }, question: object = {}) => {
+  async (range: { page: number; limit: number }, question: object = {}) => {
     const activityId = desk.page.activityId || undefined
-    const { page } = await ask({ activityId, ...question, ...at }, quietly(desk.appid))
+    const { page } = await ask({ activityId, ...question, ...range }, quietly(desk.appid))
     return { ...page, list: page?.list?.map(toEntry) }
   }

@@ -20,11 +20,11 @@ export function useReplies(desk: MessageDesk) {
 
   const loadPlain = accountPages(desk, listSmsUpstreamReplies, normalizeUpstreamReply)
   async function loadEnriched(
-    at: { page: number; limit: number },
+    range: { page: number; limit: number },
     { intentType }: typeof filter,
   ): Promise<PageResult<SmsUpstreamReply>> {
-    const runAiAnalysis = anew && at.page === 1
-    const body = { ...at, activityId: desk.page.activityId || undefined, appid: desk.appid, runAiAnalysis }
+    const runAiAnalysis = anew && range.page === 1
+    const body = { ...range, activityId: desk.page.activityId || undefined, appid: desk.appid, runAiAnalysis }
     const reply = await enrichSmsUpstreamReplies({ ...body, intentType: intentType || undefined }, desk.appid)
     return {
       list: (reply.list ?? reply.page?.list)?.map(normalizeUpstreamReply),
@@ -36,9 +36,9 @@ export function useReplies(desk: MessageDesk) {
   let loadNext: Promise<typeof loadEnriched>
   const list = usePagedList({
     question: () => ({ ...filter }),
-    async load(at, question): Promise<PageResult<SmsUpstreamReply> & { stats?: { standsIn: boolean } }> {
-      if (at.page > 1) return (await loadNext)(at, question)
-      const first = loadEnriched(at, question)
+    async load(range, question): Promise<PageResult<SmsUpstreamReply> & { stats?: { standsIn: boolean } }> {
+      if (range.page > 1) return (await loadNext)(range, question)
+      const first = loadEnriched(range, question)
       loadNext = first.then(
         () => loadEnriched,
         () => (next) => loadPlain(next), // it can't be narrowed to an intent
@@ -46,7 +46,7 @@ export function useReplies(desk: MessageDesk) {
       const wanted = anew || question.intentType !== ''
       return first.then(
         (page) => ({ ...page, stats: { standsIn: false } }),
-        async () => ({ ...(await loadPlain(at)), stats: { standsIn: wanted } }),
+        async () => ({ ...(await loadPlain(range)), stats: { standsIn: wanted } }),
       )
     },
     key: ({ id }: SmsUpstreamReply) => id,

@@ -30,8 +30,8 @@ export function useTaskDiagnosis(desk: MessageDesk, task: SmsSendTask, afterSend
   const status = ref(task.failedCount ? '2' : '')
   const recipients = usePagedList({
     question: () => ({ status: status.value || undefined }),
-    async load(at, question) {
-      const { page } = await getSmsSendTaskDetail(task.id, { ...at, ...question }, quietly(desk.appid))
+    async load(range, question) {
+      const { page } = await getSmsSendTaskDetail(task.id, { ...range, ...question }, quietly(desk.appid))
       return { ...page, list: page?.list?.map(toRecipient) }
     },
     key: ({ id }: TaskRecipient) => id,

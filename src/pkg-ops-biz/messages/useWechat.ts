@@ -23,8 +23,8 @@ export function useWechat(desk: MessageDesk) {
 
   const library = usePagedList({
     question: () => ({ title: filter.title.trim() || undefined }),
-    async load(at, question) {
-      const { page } = await listWxMsgTemplates({ ...at, ...question }, quietly(desk.wechatAppid))
+    async load(range, question) {
+      const { page } = await listWxMsgTemplates({ ...range, ...question }, quietly(desk.wechatAppid))
       return { ...page, list: page?.list?.map(toWxTemplate) }
     },
     key: ({ id, templateId }: WxMsgTemplate) => id || templateId,

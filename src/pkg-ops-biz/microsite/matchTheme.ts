@@ -2,7 +2,7 @@ import { cmsThemePresets, type ThemeKey } from '../tiles/themes.ts'
 
 /** From 0 to 1 */
 function saturationAndLightness(color: string) {
-  const channels = [1, 3, 5].map((at) => parseInt(color.slice(at, at + 2), 16) / 255)
+  const channels = [1, 3, 5].map((start) => parseInt(color.slice(start, start + 2), 16) / 255)
   const [most, least] = [Math.max(...channels), Math.min(...channels)]
   const lightness = (most + least) / 2
   const saturation = most === least ? 0 : (most - least) / (1 - Math.abs(2 * lightness - 1))

@@ -64,8 +64,8 @@ export function useTiles(page: PageState, look: () => Look) {
   }
   function canMove(tile: CmsTile, step: number) {
     const siblings = siblingsOf(tile)
-    const at = siblings.indexOf(tile)
-    return !keyword.value.trim() && !list.stale && at >= 0 && siblings[at + step] !== undefined
+    const index = siblings.indexOf(tile)
+    return !keyword.value.trim() && !list.stale && index >= 0 && siblings[index + step] !== undefined
   }
 
   const move = useAction(

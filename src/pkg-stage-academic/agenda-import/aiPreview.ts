@@ -95,7 +95,7 @@ export const topicDateIn = ({ topicDate, topicStartTime }: Row) =>
 
 export type AiPreviewTopic = ReturnType<typeof normalizeAiTopic>
 
-const normalizeAiTopic = (sent: Row, at = 0) => ({
+const normalizeAiTopic = (sent: Row, index = 0) => ({
   /** As the source calls its hall */
   ...textsOf(sent, 'topicName', 'detectedPlaceName'),
   chairpersonsText: namesIn(sent, 'chairpersons'),
@@ -106,7 +106,7 @@ const normalizeAiTopic = (sent: Row, at = 0) => ({
   targetPlaceId: normalizeId(sent.targetPlaceId),
   /** The detected hall is made with the import */
   createNewPlace: sent.createNewPlace === true,
-  collapsed: at > 1,
+  collapsed: index > 1,
   schedules: rowsOf(sent.schedules).map(normalizeAiScheduleItem),
   sent,
 })

@@ -125,7 +125,7 @@ export function unmatchedIn(preview: AiAgendaPreview): string[] {
 
 // ---------- Times ----------
 
-const at = (day: string, clock: string) => (day && clock ? `${day} ${clock}` : '')
+const momentOf = (day: string, clock: string) => (day && clock ? `${day} ${clock}` : '')
 
 /** The topic was put on another day: all that is in it comes along. */
 const isMoved = ({ topicDate, sent }: AiPreviewTopic) =>
@@ -136,7 +136,7 @@ function moveWith(topic: AiPreviewTopic, time: unknown): string {
   const [from, to] = [topicDateIn(topic.sent), topic.topicDate].map(parseTime)
   if (!isMoved(topic) || from == null || to == null) return textOf(time)
   const day = addDays(textOf(time), Math.round((to - from) / 86_400_000))
-  return at(slashDay(day), clockIn(time))
+  return momentOf(slashDay(day), clockIn(time))
 }
 
 const dayOf = ({ sent }: AiPreviewScheduleItem, topic: AiPreviewTopic) =>
@@ -152,7 +152,7 @@ function slotToSend(item: AiPreviewScheduleItem, clocks: string[]): string {
 function aiScheduleStart(item: AiPreviewScheduleItem, topic: AiPreviewTopic): string {
   const { startTimeOnly, sent } = item
   const isSame = !isMoved(topic) && startTimeOnly === clockIn(sent.scheduleStartTime)
-  return isSame ? textOf(sent.scheduleStartTime) : at(dayOf(item, topic), startTimeOnly)
+  return isSame ? textOf(sent.scheduleStartTime) : momentOf(dayOf(item, topic), startTimeOnly)
 }
 
 /** Without an end time it follows from how long the talk lasts. */
@@ -165,14 +165,14 @@ function inferAiScheduleEnd(item: AiPreviewScheduleItem, topic: AiPreviewTopic):
     const day = dayOf(item, topic)
     const sentDay = slashDay(sent.scheduleStartTime)
     const ranOver = sentDay && slashDay(sentEnd) > sentDay
-    return at(ranOver && endTimeOnly < startTimeOnly ? slashDay(addDays(day, 1)) : day, endTimeOnly)
+    return momentOf(ranOver && endTimeOnly < startTimeOnly ? slashDay(addDays(day, 1)) : day, endTimeOnly)
   }
   const isUntouched = start === textOf(sent.scheduleStartTime) && !clockIn(sentEnd)
   const from = parseTime(start)
   const minutes = countOf(sent.duration) || (isUntouched ? 0 : durationOf(sent))
   if (from === null || !minutes) return isUntouched ? sentEnd : ''
   const end = from + minutes * 60_000
-  return at(formatDay(end, '/'), formatClock(end).slice(0, 5))
+  return momentOf(formatDay(end, '/'), formatClock(end).slice(0, 5))
 }
 
 /** In minutes. What seems to end before it starts runs past midnight. */

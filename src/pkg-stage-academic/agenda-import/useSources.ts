@@ -95,8 +95,8 @@ export function useSources(page: PageState, target: TargetPlace, task: ImportTas
     const left = files.length - added.length
     if (left) toastWarning(`最多 ${MOST} 张，其余 ${left} 张未加入`)
   }
-  function moveForward(at: number) {
-    images.value.splice(at - 1, 2, images.value[at]!, images.value[at - 1]!)
+  function moveForward(index: number) {
+    images.value.splice(index - 1, 2, images.value[index]!, images.value[index - 1]!)
   }
 
   async function upload({ file }: SourceImage, n: number) {
@@ -157,8 +157,8 @@ export function useSources(page: PageState, target: TargetPlace, task: ImportTas
   const placeOf = (url: string) => chosen.value.findIndex((file) => file.url === url) + 1
 
   function toggle(file: SourceFile) {
-    const at = placeOf(file.url)
-    if (at) chosen.value.splice(at - 1, 1)
+    const place = placeOf(file.url)
+    if (place) chosen.value.splice(place - 1, 1)
     else if (chosen.value.length < MOST) chosen.value.push(file)
     else showHostToast(`单次最多同时选择 ${MOST} 份素材`)
   }

@@ -21,15 +21,15 @@ const firstOf = (row: Row, ...names: string[]) => names.map((name) => textOf(row
 const dayIn = /(\d{4})[-/](\d{1,2})[-/](\d{1,2})/
 const two = (text = '') => text.padStart(2, '0')
 
-function timeRange({ startTime, endTime }: Row, at: string): string {
+function timeRange({ startTime, endTime }: Row, time: string): string {
   const clocks = [startTime, endTime].map((time) => extractClockTime(textOf(time)))
   if (clocks.some(Boolean)) return clocks.map((clock) => clock || '--:--').join(' - ')
-  return at && formatDateTime(at)
+  return time && formatDateTime(time)
 }
 
 function toTask(row: Row, key: string, role: string, tone: Tone) {
-  const at = firstOf(row, 'startTime', 'date', 'activityDate')
-  const [, year, month, day] = dayIn.exec(at) ?? []
+  const time = firstOf(row, 'startTime', 'date', 'activityDate')
+  const [, year, month, day] = dayIn.exec(time) ?? []
   return {
     key,
     role,
@@ -37,8 +37,8 @@ function toTask(row: Row, key: string, role: string, tone: Tone) {
     /** "10-18" */
     day: year ? `${two(month)}-${two(day)}` : '',
     /** Undated ones come last */
-    sortKey: at.replace(dayIn, `${year}-${two(month)}-${two(day)}`) || '9999',
-    time: timeRange(row, at) || '时间待定',
+    sortKey: time.replace(dayIn, `${year}-${two(month)}-${two(day)}`) || '9999',
+    time: timeRange(row, time) || '时间待定',
     place: firstOf(row, 'placeName', 'placeActivityName', 'hallName') || '主会场',
     topic: firstOf(row, 'topicName', 'placeTopicName'),
     title: firstOf(row, 'name', 'title', 'topicName') || '未命名学术任务',
@@ -47,15 +47,15 @@ function toTask(row: Row, key: string, role: string, tone: Tone) {
 
 /** A list keeps its order; lists by role are merged, the earliest first. */
 export function toAcademicTasks(tasks: unknown): AcademicTaskItem[] {
-  const keyOf = (row: Row, at: number) => normalizeId(row.id) || at
+  const keyOf = (row: Row, n: number) => normalizeId(row.id) || n
   if (Array.isArray(tasks))
-    return rowsOf(tasks).map((row, at) =>
-      toTask(row, `flat_${keyOf(row, at)}`, firstOf(row, 'roleLabel', 'role') || '学术任务', 'info'),
+    return rowsOf(tasks).map((row, n) =>
+      toTask(row, `flat_${keyOf(row, n)}`, firstOf(row, 'roleLabel', 'role') || '学术任务', 'info'),
     )
   const lists = Object(tasks) as Row
   return academicTaskRoles
     .flatMap(([list, label, tone]) =>
-      rowsOf(lists[list]).map((row, at) => toTask(row, `${list}_${keyOf(row, at)}`, label, tone)),
+      rowsOf(lists[list]).map((row, n) => toTask(row, `${list}_${keyOf(row, n)}`, label, tone)),
     )
     .sort((a, b) => a.sortKey.localeCompare(b.sortKey))
 }

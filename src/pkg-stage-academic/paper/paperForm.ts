@@ -79,8 +79,8 @@ export const newPaper = (call: PaperCall | null | undefined) =>
 /** The one who is chosen is the only first author; whoever goes leaves it to the one on top. */
 export const withFirstAuthor = <Author extends { isFirstAuthor: number }>(
   authors: readonly Author[],
-  at = 0,
-) => authors.map((author, n) => ({ ...author, isFirstAuthor: n === at ? 1 : 0 }))
+  first = 0,
+) => authors.map((author, n) => ({ ...author, isFirstAuthor: n === first ? 1 : 0 }))
 
 const named = ({ authorList }: PaperForm) => authorList.filter(({ name }) => name.trim())
 

@@ -186,9 +186,9 @@ export function buildAuthorMailRecipients(
   activityName: string,
   typed: Record<string, string> = {},
 ) {
-  const addressees = papers.map((one, at) => {
+  const addressees = papers.map((one, n) => {
     const contact = contactOf(one)
-    const uid = one.id || `sub-${at}`
+    const uid = one.id || `sub-${n}`
     const name = one.firstAuthorName || contact?.name || one.submitterName || '论文作者'
     return {
       uid,
@@ -215,10 +215,10 @@ export function buildReviewerMailRecipients(
   reviewUrl: string,
   typed: Record<string, string> = {},
 ) {
-  const addressees = reviewers.map(({ id, organization: unit, email, assignedCount, ...one }, at) => {
+  const addressees = reviewers.map(({ id, organization: unit, email, assignedCount, ...one }, n) => {
     const name = one.name || '评审专家'
     return {
-      uid: id || `rev-${at}`,
+      uid: id || `rev-${n}`,
       name,
       email,
       subText: `${unit || '审稿专家'}（已分配 ${assignedCount} 篇）`,

@@ -134,7 +134,7 @@ export function parseReviewerInfo(text: string) {
     const reviewer = { id: normalizeId(id), name: textOf(name.join('::')) }
     return reviewer.id && reviewer.name ? [reviewer] : []
   })
-  return named.filter(({ id }, at) => named.findIndex((one) => one.id === id) === at)
+  return named.filter(({ id }, n) => named.findIndex((one) => one.id === id) === n)
 }
 
 // ---------- Records ----------

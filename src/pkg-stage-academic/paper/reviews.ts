@@ -16,7 +16,7 @@ export const toAssignment = (row: Row) => ({
 
 /** An entry of the time line */
 export const toStatusLog = (row: Row) => ({
-  at: textOf(row.createOn),
+  time: textOf(row.createOn),
   text: [row.fromStatus, row.toStatus].filter(textOf).map(paperStatusLabel).join(' → '),
   tone: paperStatusPill(row.toStatus),
   operator: textOf(row.operatorName),

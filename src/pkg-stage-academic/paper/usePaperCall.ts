@@ -137,12 +137,8 @@ export function usePaperCall(
     },
     { failed: 'AI 英译失败，请稍后重试', lock: translating },
   )
-  const translateCallField = (at: 0 | 1) =>
-    translateSome(
-      [textsOfCall(form.value!)[at]!],
-      ['请先填写中文标题', '请先填写中文说明'][at]!,
-      'AI 英译完成',
-    )
+  const translateCallField = (n: 0 | 1) =>
+    translateSome([textsOfCall(form.value!)[n]!], ['请先填写中文标题', '请先填写中文说明'][n]!, 'AI 英译完成')
   const translateEntry = (list: 'topics' | 'dimensions', entry: CallEntry) =>
     list === 'topics'
       ? translateSome(textsOfEntry(list, entry), '请先填写中文分类名称', '分类英译完成')

@@ -29,7 +29,7 @@ type PaperFilter = typeof noFilter
 export const readPapersIn = (page: PageState, states: readonly string[]) => {
   const load = pagesOf(page, listPaperSubmissions, toPaper)
   return readAll(
-    (at) => load(at, { statusList: states.join() }),
+    (range) => load(range, { statusList: states.join() }),
     ({ id }) => id,
     200,
   )

@@ -44,8 +44,8 @@ export function computeSameHallOverlaps(items: readonly ScheduleItem[], day = ''
     if (!byId.has(id)) byId.set(id, `与「${other.name}」(${rangeOf(other)}) 时段重叠`)
   }
   for (const slots of hallDays(items, day))
-    for (const [at, { item, end }] of slots.entries())
-      for (let next = at + 1; next < slots.length && slots[next]!.start < end; next++) {
+    for (const [n, { item, end }] of slots.entries())
+      for (let next = n + 1; next < slots.length && slots[next]!.start < end; next++) {
         const other = slots[next]!.item
         pairs.push({ hallLabel: item.placeName || '同会场', dateStr: item.dateStr, items: [item, other] })
         mark(item, other)

@@ -43,10 +43,10 @@ export function useAgendaLists(page: PageState, lookups: Lookups) {
   const known = new Set<string>()
   const topics = usePagedList({
     question,
-    async load(at, asked) {
-      const result = await pagesOf(page, scheduleListByTopic, normalizeTopic)(at, asked)
+    async load(range, asked) {
+      const result = await pagesOf(page, scheduleListByTopic, normalizeTopic)(range, asked)
       const list = sortScheduleItems(result?.list ?? [])
-      if (at.page === 1 && list.length > UNFOLDED + 1)
+      if (range.page === 1 && list.length > UNFOLDED + 1)
         for (const { id } of list.slice(UNFOLDED)) if (!known.has(id)) folds.usual.add(id)
       for (const { id } of list) known.add(id)
       return result && { ...result, list }
@@ -69,10 +69,10 @@ export function useAgendaLists(page: PageState, lookups: Lookups) {
   const opened = ref(new Set<string>())
   const experts = usePagedList({
     question: () => ({ ...who, guestName: who.guestName.trim() }),
-    async load(at, asked) {
-      const result = await pagesOf(page, guestSchedulePage, normalizeExpertTasks)(at, asked)
+    async load(range, asked) {
+      const result = await pagesOf(page, guestSchedulePage, normalizeExpertTasks)(range, asked)
       const first = result?.list?.slice(0, 5).map(({ activityGuestId }) => activityGuestId)
-      if (at.page === 1 && asked.conflictType === 'time') opened.value = new Set(first)
+      if (range.page === 1 && asked.conflictType === 'time') opened.value = new Set(first)
       return result
     },
     key: ({ activityGuestId }: ExpertScheduleView) => activityGuestId,

@@ -23,7 +23,7 @@ export function useConflicts(page: PageState) {
   const opened = ref(false)
   const tab = ref<'expert' | 'hall'>('expert')
   const experts = usePagedList({
-    load: (at) => pagesOf(page, guestSchedulePage, normalizeExpertTasks)(at, { conflictType: 'time' }),
+    load: (range) => pagesOf(page, guestSchedulePage, normalizeExpertTasks)(range, { conflictType: 'time' }),
     key: ({ activityGuestId }: ExpertScheduleView) => activityGuestId,
     limit: 50,
   })

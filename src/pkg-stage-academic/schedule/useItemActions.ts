@@ -16,8 +16,8 @@ export function itemsFrom(item: ScheduleItem, agenda: readonly ScheduleItem[]): 
   const order = agenda
     .filter(({ topicId }) => topicId && topicId === item.topicId)
     .sort((a, b) => a.orderBy - b.orderBy || a.startHHmm.localeCompare(b.startHHmm) || (a.id < b.id ? -1 : 1))
-  const at = order.findIndex(({ id }) => id === item.id)
-  return at < 0 ? [item] : order.slice(at)
+  const index = order.findIndex(({ id }) => id === item.id)
+  return index < 0 ? [item] : order.slice(index)
 }
 
 export const shifted = ({ startHHmm, endHHmm }: ScheduleItem, minutes: number) =>

@@ -82,7 +82,8 @@ export function useItemEditor({ page, lookups, lists, write }: AgendaDesk) {
     async find(value) {
       const { name, topicId, dateStr, startTime } = value
       const query = { activityId: page.activityId, placeId: value.placeId }
-      const load = async (at: object) => (await schedulesList({ ...query, ...at }, quietly(page.at))).page
+      const load = async (range: object) =>
+        (await schedulesList({ ...query, ...range }, quietly(page.at))).page
       const rows = (await readAll(load, ({ id }) => normalizeId(id))).map((row) => normalizeScheduleItem(row))
       const says = [name.trim(), topicId, dateStr, startTime].join()
       return rows.find((row) => [row.name, row.topicId, row.dateStr, row.startHHmm].join() === says)?.id

@@ -42,7 +42,7 @@ export function useLookups(page: PageState) {
   /** Loaded by the first sheet that needs them: their records are long */
   const experts = useLoad(async () => {
     const { activityId } = page
-    const load = async (at: object) => (await guestList({ activityId, ...at }, quietly(page.at))).page
+    const load = async (range: object) => (await guestList({ activityId, ...range }, quietly(page.at))).page
     return (await readAll(load, ({ id }) => normalizeId(id))).map(toGuestOption)
   })
 

@@ -91,8 +91,8 @@ export function standbyText(hall: LiveWallHall): string {
 /** How long the console has been there, and when it was last heard */
 export function uptimeFacts(hall: LiveWallHall, summary: StageReviewSummary): string[] {
   const seconds = hall.uptimeSec || summary.uptimeSec
-  const at = summary.lastSyncTime || hall.lastHeartbeatTime
-  const synced = at && formatDateTime(at)
+  const time = summary.lastSyncTime || hall.lastHeartbeatTime
+  const synced = time && formatDateTime(time)
   if (seconds) return [`连续在线 ${formatHoursMinutes(seconds)}`, ...(synced ? [synced] : [])]
   if (synced) return [`最后同步 ${synced}`]
   return [hall.online ? '主控心跳正常' : '暂无上线同步记录']

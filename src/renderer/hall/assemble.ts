@@ -58,23 +58,23 @@ const shapes: Record<Shape, (...size: number[]) => BufferGeometry> = {
   ball: (radius) => new SphereGeometry(radius, 8, 5),
 }
 
-function geometryOf({ shape, look, size, at, turn }: Part, place: Finishes['place']): BufferGeometry {
+function geometryOf({ shape, look, size, position, turn }: Part, place: Finishes['place']): BufferGeometry {
   const geometry = shapes[shape](...size)
   const uv = geometry.getAttribute('uv')
   const area = look.sign && place(look.sign)
   const [across, up] = area ? [area.width, area.height] : (look.repeat ?? [1, 1])
-  for (let at = 0; at < uv.count; at++)
-    uv.setXY(at, (area?.left ?? 0) + uv.getX(at) * across, (area?.bottom ?? 0) + uv.getY(at) * up)
+  for (let n = 0; n < uv.count; n++)
+    uv.setXY(n, (area?.left ?? 0) + uv.getX(n) * across, (area?.bottom ?? 0) + uv.getY(n) * up)
 
   const { r, g, b } = new Color(look.color ?? '#ffffff')
   const colors = new Float32Array(3 * uv.count)
-  for (let at = 0; at < colors.length; at += 3) colors.set([r, g, b], at)
+  for (let n = 0; n < colors.length; n += 3) colors.set([r, g, b], n)
   geometry.setAttribute('color', new BufferAttribute(colors, 3))
 
   return geometry
     .rotateX(turn[0])
     .rotateY(turn[1])
-    .translate(...at)
+    .translate(...position)
 }
 
 function byFinish(parts: Part[], { place }: Finishes): [Finish, BufferGeometry][] {
@@ -98,9 +98,9 @@ export function furnish({ parts, places }: Furniture, finishes: Finishes): Insta
     // A material serves either one mesh or many places: changing over would cost time in every frame
     const mesh = new InstancedMesh(geometry, finishes.material(finish).clone(), places.length)
     mesh.name = finish
-    places.forEach(({ at, turn = 0, hidden }, index) => {
+    places.forEach(({ position, turn = 0, hidden }, index) => {
       if (hidden) matrix.makeScale(0, 0, 0)
-      else matrix.makeRotationY(turn).setPosition(...at)
+      else matrix.makeRotationY(turn).setPosition(...position)
       mesh.setMatrixAt(index, matrix)
     })
     return mesh

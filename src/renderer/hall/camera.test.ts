@@ -52,7 +52,7 @@ it('zooming ends near the target and at the far end; moving takes the target alo
 
 it('a flight ends where it leads', () => {
   const to: Pose = { position: [3, 2, 1], target: [1, 2, 3] }
-  const { at } = flight(pose, to, 900)
-  expect(at(0)).toEqual(pose)
-  expect(at(900)).toEqual(to)
+  const { poseAt } = flight(pose, to, 900)
+  expect(poseAt(0)).toEqual(pose)
+  expect(poseAt(900)).toEqual(to)
 })

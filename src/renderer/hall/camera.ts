@@ -68,7 +68,7 @@ export function panned({ position, target }: Pose, dx: number, dy: number): Pose
 /** A way that the camera takes by itself, until a finger stops it. Times in ms. */
 export interface CameraPath {
   duration: number
-  at: (elapsed: number) => Pose
+  poseAt: (elapsed: number) => Pose
   ended?: (arrived: boolean) => void
 }
 
@@ -77,7 +77,7 @@ export const between = (a: Point, b: Point, share: number) => add(a, add(b, a, -
 /** Straight on; fast at first, then softly in. */
 export const flight = (from: Pose, to: Pose, duration: number): CameraPath => ({
   duration,
-  at(elapsed) {
+  poseAt(elapsed) {
     const share = 1 - (1 - elapsed / duration) ** 3
     return {
       position: between(from.position, to.position, share),

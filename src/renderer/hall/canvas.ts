@@ -8,10 +8,10 @@ export function painted(width: number, height: number, paint: (brush: Brush) => 
   return canvas
 }
 
-type Stops = [at: number, color: string][]
+type Stops = [offset: number, color: string][]
 
 export function withStops(gradient: CanvasGradient, stops: Stops): CanvasGradient {
-  for (const [at, color] of stops) gradient.addColorStop(at, color)
+  for (const [offset, color] of stops) gradient.addColorStop(offset, color)
   return gradient
 }
 

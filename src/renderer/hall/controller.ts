@@ -54,7 +54,7 @@ export function openSeatScene(mount: HTMLElement, on: SceneReports) {
     if (!shown) return
     if (path) {
       const elapsed = Math.min(path.duration, Math.max(0, now - path.start))
-      pose = path.at(elapsed)
+      pose = path.poseAt(elapsed)
       if (elapsed < path.duration) draw()
       else leave(true)
     }

@@ -9,7 +9,7 @@ const VERY_MANY = 1000
 export const drawChairs = (seats: HallSeat[], theme: SeatTheme): Furniture => ({
   parts: chair(seats.length, theme),
   places: seats.map(({ posX, posY, posZ, rotationY, slotType }) => ({
-    at: [posX, posY, posZ],
+    position: [posX, posY, posZ],
     turn: rotationY,
     hidden: slotType === 'DISABLED',
   })),
@@ -34,5 +34,5 @@ export const drawNamePlates = (seats: HallSeat[], theme: SeatTheme): Furniture =
   parts: [box(metal(theme.wallGoldTrim), [0.32, 0.036, 0.088], [0, 0.96, 0.235])],
   places: seats
     .filter(({ slotType }) => slotType === 'VIP_SEAT' || slotType === 'STAGE_SEAT')
-    .map(({ posX, posY, posZ, rotationY }) => ({ at: [posX, posY, posZ], turn: rotationY })),
+    .map(({ posX, posY, posZ, rotationY }) => ({ position: [posX, posY, posZ], turn: rotationY })),
 })

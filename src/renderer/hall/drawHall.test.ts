@@ -25,7 +25,9 @@ function draw(venue: SeatVenue, slots: Sent[]) {
 }
 
 const signs = (parts: Part[]) =>
-  parts.flatMap(({ look, at }) => (look.sign ? [{ ...look.sign, x: at[0], y: at[1], z: at[2] }] : []))
+  parts.flatMap(({ look, position }) =>
+    look.sign ? [{ ...look.sign, x: position[0], y: position[1], z: position[2] }] : [],
+  )
 const saying = (parts: Part[], kind: string) =>
   signs(parts).flatMap((sign) => (sign.kind === kind ? sign.text : []))
 const boxes = (parts: Part[], color: string) =>
@@ -59,14 +61,17 @@ describe('rows', () => {
     const { parts } = draw({}, [...row(1, 8), ...row(2, 8), ...row(3, 8)])
     const steps = boxes(parts, RISER).filter(({ size }) => size[2]! > 1)
     expect(steps.map(({ size }) => size[1])).toEqual([0.24, 0.48])
-    const fronts = steps.map(({ at, size }) => (at[2] - size[2]! / 2).toFixed(3))
+    const fronts = steps.map(({ position, size }) => (position[2] - size[2]! / 2).toFixed(3))
     expect(fronts).toEqual(['5.375', '6.525']) // half a row before the seats
   })
 
   it('leave no trench where people cross between them', () => {
     const far = row(3, 8, { posZ: 9 })
     const steps = boxes(draw({}, [...row(2, 8), ...far]).parts, RISER).filter(({ size }) => size[2]! > 1)
-    const [near, next] = steps.map(({ at, size }) => [at[2] - size[2]! / 2, at[2] + size[2]! / 2])
+    const [near, next] = steps.map(({ position, size }) => [
+      position[2] - size[2]! / 2,
+      position[2] + size[2]! / 2,
+    ])
     expect(near![1]).toBeCloseTo(next![0]!)
   })
 
@@ -74,7 +79,7 @@ describe('rows', () => {
     const parted = [...row(1, 4, {}, -4), ...row(1, 4, {}, 2)]
     const numbers = signs(draw({}, parted).parts).filter(({ kind }) => kind === 'row')
     expect(numbers).toMatchObject([{ text: '1 排', x: (-4 + 3 * 0.78 + 2) / 2 }])
-    const many = Array.from({ length: 26 }, (_, at) => row(at + 1, 3)).flat()
+    const many = Array.from({ length: 26 }, (_, n) => row(n + 1, 3)).flat()
     expect(saying(draw({}, many).parts, 'row')).toHaveLength(14)
   })
 
@@ -114,7 +119,7 @@ describe('furniture', () => {
     expect(new Set([...saying(parts, 'vipTable'), ...saying(parts, 'table')])).toEqual(
       new Set(['主桌', '2号桌']),
     )
-    expect(furniture.at(-1)!.places.map(({ at }) => at)).toEqual([
+    expect(furniture.at(-1)!.places.map(({ position }) => position)).toEqual([
       [1.07, 0.778, 6],
       [5, 0.778, 7.07],
     ])

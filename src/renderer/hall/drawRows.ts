@@ -39,20 +39,20 @@ function rowBands({ seats, layoutType }: Hall): RowBand[] {
       back: z + depth / 2,
       left: middle - half,
       right: middle + half,
-      aisles: xs.flatMap((x, at) => (at && x - xs[at - 1]! > AISLE ? (x + xs[at - 1]!) / 2 : [])),
+      aisles: xs.flatMap((x, n) => (n && x - xs[n - 1]! > AISLE ? (x + xs[n - 1]!) / 2 : [])),
     }
   })
   bands.sort((a, b) => a.no - b.no)
   // A cross aisle lies as high as the row before it
-  return bands.map((band, at) => ({ ...band, back: Math.max(band.back, bands[at + 1]?.front ?? 0) }))
+  return bands.map((band, n) => ({ ...band, back: Math.max(band.back, bands[n + 1]?.front ?? 0) }))
 }
 
 /** Steps of a sloped hall, row numbers in the aisles, names before the sections. */
 export function drawRows(hall: Hall, theme: SeatTheme): Part[] {
   const bands = rowBands(hall)
-  const numbered = bands.filter((_, at) => bands.length <= 24 || at % 2 === 0 || at === bands.length - 1)
+  const numbered = bands.filter((_, n) => bands.length <= 24 || n % 2 === 0 || n === bands.length - 1)
   return [
-    ...bands.flatMap((band, at) => (band.y > 0.02 ? riser(band, bands[at - 1]?.y ?? 0, theme) : [])),
+    ...bands.flatMap((band, n) => (band.y > 0.02 ? riser(band, bands[n - 1]?.y ?? 0, theme) : [])),
     ...numbered.flatMap(rowNumbers),
     ...hall.sections.map(sectionName),
     ...backSteps(bands.at(-1), theme),

@@ -21,7 +21,7 @@ export function drawTables(tables: HallTable[], theme: SeatTheme): Furniture[] {
   for (const { x, z, radius, isVip } of tables) {
     const kind = `${radius} ${isVip}`
     if (!kinds.has(kind)) kinds.set(kind, { parts: table(Math.max(1.05, radius), isVip, theme), places: [] })
-    kinds.get(kind)!.places.push({ at: [x, 0, z] })
+    kinds.get(kind)!.places.push({ position: [x, 0, z] })
   }
   return [...kinds.values()]
 }
@@ -65,7 +65,7 @@ export function drawPlates({ tables, seats }: Hall): Furniture {
     return around.map(({ posX, posZ }) => {
       const away = Math.hypot(posX - x, posZ - z) || 1
       const share = Math.max(0.7, radius - 0.25) / away
-      return { at: [x + (posX - x) * share, 0.778, z + (posZ - z) * share] as const }
+      return { position: [x + (posX - x) * share, 0.778, z + (posZ - z) * share] as const }
     })
   })
   return { parts: [floor(sign('plate'), [0.3, 0.3], [0, 0, 0])], places }

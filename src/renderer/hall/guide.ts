@@ -27,7 +27,7 @@ const gently = (share: number) => (share < 0.5 ? 4 * share ** 3 : 1 - (2 - 2 * s
 export function guideToSeat(
   scene: SeatSceneController,
   guest: Guest,
-  label: (at: { x: number; y: number } | undefined) => void,
+  label: (position: { x: number; y: number } | undefined) => void,
 ) {
   const isWarm = guest.hall.themePreset === 'HOTEL_WARM'
   const area = freeSeatArea(guest)
@@ -58,7 +58,7 @@ function walk(from: Pose, guest: Guest, area: FreeSeatArea): CameraPath {
   const curve = curveOf(way)
   return {
     duration: INTRO + WALK + SETTLE,
-    at(elapsed) {
+    poseAt(elapsed) {
       if (elapsed <= INTRO) {
         const share = gently(elapsed / INTRO)
         return {

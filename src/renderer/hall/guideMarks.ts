@@ -59,10 +59,16 @@ export function markArea(area: FreeSeatArea, isWarm: boolean): Mark[] {
   ]
 }
 
-function ring(at: Point, inner: number, outer: number, color: string, size: (wave: number) => number): Mark {
+function ring(
+  position: Point,
+  inner: number,
+  outer: number,
+  color: string,
+  size: (wave: number) => number,
+): Mark {
   const material = unlit({ color, opacity: 0.9 })
   const mesh = new Mesh(new RingGeometry(inner, outer, 48).rotateX(-Math.PI / 2), material)
-  mesh.position.set(...at)
+  mesh.position.set(...position)
   mesh.renderOrder = 5
   return {
     mesh,
@@ -85,10 +91,10 @@ const paintBeam = () =>
     brush.fillRect(0, 0, 64, 256)
   })
 
-function beam(at: Point, top: number, bottom: number, height: number, opacity: number): Mark {
+function beam(position: Point, top: number, bottom: number, height: number, opacity: number): Mark {
   const look = unlit({ map: textureOf(paintBeam()), blending: AdditiveBlending, opacity })
   const mesh = new Mesh(new CylinderGeometry(top, bottom, height, 28, 1, true), look)
-  mesh.position.set(...at)
+  mesh.position.set(...position)
   mesh.renderOrder = 3
   return { mesh }
 }
@@ -118,17 +124,17 @@ function markZone(area: FreeSeatArea, isWarm: boolean): Mark[] {
     width: number,
     depth: number,
     color: string,
-    at: Point,
+    position: Point,
     strength: (pulse: number) => number,
   ) => {
     const material = unlit({ color })
     const mesh = new Mesh(new PlaneGeometry(width, depth).rotateX(-Math.PI / 2 - slope), material)
-    mesh.position.set(...at)
+    mesh.position.set(...position)
     mesh.renderOrder = 3
     return { mesh, move: (now: number) => void (material.opacity = strength(pulse(now))) }
   }
-  const bar = (width: number, depth: number, at: Point) =>
-    lying(width, depth, '#FDE047', at, (pulse) => pulse)
+  const bar = (width: number, depth: number, position: Point) =>
+    lying(width, depth, '#FDE047', position, (pulse) => pulse)
   const ground = isWarm ? 0.12 : 0.14
   return [
     lying(span.x, span.z, '#F5B82E', [x, y + 0.045, z], (pulse) => ground + 0.08 * pulse),
@@ -207,8 +213,8 @@ function ribbonAlong(curve: CatmullRomCurve3, width: number) {
   const places = curve.getPoints(STEPS)
   const [positions, uvs, faces]: [number[], number[], number[]] = [[], [], []]
   let length = 0
-  places.forEach((place, at) => {
-    const [before, after] = [places[at - 1] ?? place, places[at + 1] ?? place]
+  places.forEach((place, n) => {
+    const [before, after] = [places[n - 1] ?? place, places[n + 1] ?? place]
     length += place.distanceTo(before)
     const ahead = after.clone().sub(before).setY(0)
     if (ahead.lengthSq() < 0.00001) ahead.set(0, 0, -1)
@@ -217,8 +223,8 @@ function ribbonAlong(curve: CatmullRomCurve3, width: number) {
       positions.push(...edge.toArray())
       uvs.push(length / CHEVRONS, across)
     }
-    const corner = 2 * at
-    if (at < STEPS) faces.push(corner, corner + 1, corner + 2, corner + 2, corner + 1, corner + 3)
+    const corner = 2 * n
+    if (n < STEPS) faces.push(corner, corner + 1, corner + 2, corner + 2, corner + 1, corner + 3)
   })
   return new BufferGeometry()
     .setAttribute('position', new Float32BufferAttribute(positions, 3))

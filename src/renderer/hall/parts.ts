@@ -6,7 +6,7 @@ export interface Part {
   shape: Shape
   look: Look
   size: readonly number[]
-  at: Point
+  position: Point
   turn: Turn
 }
 
@@ -52,7 +52,13 @@ export const sign = (kind: Sign['kind'], text = '', color?: string): Look => ({
 
 const part =
   <Size extends readonly number[]>(shape: Shape) =>
-  (look: Look, size: Size, at: Point, turn: Turn = [0, 0]): Part => ({ shape, look, size, at, turn })
+  (look: Look, size: Size, position: Point, turn: Turn = [0, 0]): Part => ({
+    shape,
+    look,
+    size,
+    position,
+    turn,
+  })
 
 export const box = part<[width: number, height: number, depth: number]>('box')
 /** Upholstery: a box with soft corners, rounder with more steps */
@@ -70,5 +76,5 @@ export const ball = part<[radius: number]>('ball')
 /** What stands in many places alike. Parts whose finish is "seat" get a colour for each place. */
 export interface Furniture {
   parts: Part[]
-  places: { at: Point; turn?: number; hidden?: boolean }[]
+  places: { position: Point; turn?: number; hidden?: boolean }[]
 }

@@ -29,9 +29,9 @@ const carpet = (theme: SeatTheme) =>
     fill(
       brush,
       theme.carpetAccent,
-      ...every(8, 256).flatMap((at): Box[] => [
-        [0, at, 256, 1],
-        [at, 0, 1, 256],
+      ...every(8, 256).flatMap((offset): Box[] => [
+        [0, offset, 256, 1],
+        [offset, 0, 1, 256],
       ]),
     )
     brush.strokeStyle = theme.carpetPattern

@@ -23,9 +23,9 @@ export function seatAt(
   let nearest: number | undefined
   let least = FINGERTIP
   hall.seats.forEach(({ posX, posY, posZ, slotType }, index) => {
-    const at = new Vector3(posX, posY + 0.6, posZ).project(camera)
-    const away = Math.hypot(((at.x + 1) / 2) * width - x, ((1 - at.y) / 2) * height - y)
-    if (slotType !== 'DISABLED' && at.z < 1 && away < least) [nearest, least] = [index, away]
+    const onScreen = new Vector3(posX, posY + 0.6, posZ).project(camera)
+    const away = Math.hypot(((onScreen.x + 1) / 2) * width - x, ((1 - onScreen.y) / 2) * height - y)
+    if (slotType !== 'DISABLED' && onScreen.z < 1 && away < least) [nearest, least] = [index, away]
   })
   return nearest
 }

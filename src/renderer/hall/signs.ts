@@ -75,7 +75,7 @@ function paintBanner(brush: Brush, { text }: Sign, theme: SeatTheme) {
   brush.fillStyle = '#fde68a'
   const letters = [...text].slice(0, 6)
   const first = (height - (letters.length - 1) * 48) / 2
-  letters.forEach((letter, at) => write(brush, letter, width / 2, first + at * 48, 34))
+  letters.forEach((letter, n) => write(brush, letter, width / 2, first + n * 48, 34))
 }
 
 const sizeOf = ({ kind }: Sign): Size =>

@@ -54,8 +54,8 @@ it.each([
   ['12:30', null],
   [NaN, null],
   [undefined, null],
-])('reads %s', (value, at) => {
-  expect(parseTime(value)).toBe(at)
+])('reads %s', (value, time) => {
+  expect(parseTime(value)).toBe(time)
 })
 
 it('turns what is typed into what forms and the backend want', () => {

@@ -7,14 +7,14 @@ type DateText = string | null | undefined
 const two = (n: number | string) => String(n).padStart(2, '0')
 
 /** "2026-05-12", today unless given */
-export function formatDay(at: Date | number = new Date(), separator: '-' | '/' = '-') {
-  const day = new Date(at)
+export function formatDay(moment: Date | number = new Date(), separator: '-' | '/' = '-') {
+  const day = new Date(moment)
   return [day.getFullYear(), two(day.getMonth() + 1), two(day.getDate())].join(separator)
 }
 
 /** "09:30:45", now unless given */
-export function formatClock(at: Date | number = new Date()) {
-  const time = new Date(at)
+export function formatClock(moment: Date | number = new Date()) {
+  const time = new Date(moment)
   return [time.getHours(), time.getMinutes(), time.getSeconds()].map(two).join(':')
 }
 
@@ -108,15 +108,15 @@ export function splitDateTime(value: DateText) {
 /** "2026/05/12 09:30:00": whole, with the separator that the family wants. Empty stays empty, the unreadable as it is. */
 export function serverDateTime(value: DateText, separator: '-' | '/'): string {
   const text = String(value ?? '').trim()
-  const at = parseTime(text)
-  return at === null ? text : `${formatDay(at, separator)} ${formatClock(at)}`
+  const moment = parseTime(text)
+  return moment === null ? text : `${formatDay(moment, separator)} ${formatClock(moment)}`
 }
 
 /** The day some days later, or earlier: "2026-12-31" and 1 give "2027-01-01"; empty when there is no day. */
 export function addDays(date: DateText, days: number): string {
-  const at = parseTime(splitDateTime(date).date)
-  if (at === null) return ''
-  const day = new Date(at)
+  const moment = parseTime(splitDateTime(date).date)
+  if (moment === null) return ''
+  const day = new Date(moment)
   day.setDate(day.getDate() + days)
   return formatDay(day)
 }

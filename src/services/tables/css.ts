@@ -33,7 +33,7 @@ export function applyGradientOpacity(gradient: string, opacity: number): string 
   if (alpha === 1 || stops.length < 2) return gradient
   const faded = stops.map((stop) => {
     const hex = cssColorToHex(stop)
-    const channels = [1, 3, 5].map((at) => parseInt(hex.slice(at, at + 2), 16))
+    const channels = [1, 3, 5].map((start) => parseInt(hex.slice(start, start + 2), 16))
     return hex.startsWith('#') ? `rgba(${channels.join(', ')}, ${alpha})` : stop
   })
   return `linear-gradient(${[direction, ...faded].join(', ')})`

@@ -108,7 +108,7 @@ for (const path of ['/mobile/admin/entitlement/:id', '/activity/entitlement/:id'
 /** Only through the aggregator, or only directly */
 const paysBy: Record<string, object> = {
   [YUNSHAN]: { hasWxPay: true },
-  [HAIJIA]: { hasWxPay: false, fuiouWxEnabled: 1 },
+  [HAIJIA]: { hasWxPay: false, fuiouWxEnabled: 1, fuiouAliEnabled: 1 },
 }
 on('GET /manage/wxAccount/publicMeta/:appid', (_call, appid) => ({
   data: { ...tenants.find((tenant) => tenant.appid === appid), ...paysBy[appid!] },

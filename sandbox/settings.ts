@@ -16,6 +16,7 @@ export const settings = records<Settings[]>(() => [
     invoiceBuyerName: '云杉医学会',
     invoiceBuyerTaxNo: '51330100YS1001001X',
     invoiceItemName: '会议服务费',
+    association: '云杉医学会',
     contact: '程亦可',
     mobile: '0570-8800100',
   },

@@ -263,6 +263,13 @@ export const channels = records<ApplyChannel[]>(() => [
   channel(11, '正式代表', 27, {
     ...paying,
     isBankTransfer: 1,
+    isCreditRequired: 1,
+    bankTransferNotify: '转账请备注「姓名+手机号」，并上传付款凭证',
+    isVerify: 1,
+    isVerifyRequired: 1,
+    verifyName: '职称证明',
+    applyNotify: '报名成功后凭参会码签到，请携带身份证',
+    refundPolicy: '会前 7 天可全额退款，之后收取 20% 手续费',
     description: '含会议资料与午餐，支持开具会议费发票',
     priceMode: 1,
     price: 600,

@@ -6,7 +6,14 @@ import { pictureOf } from '../stage-academic/experts.ts'
 const [DELEGATES, GRASSROOTS] = [11, 12]
 
 const questions = [
-  { fieldKey: 'dinner', finalName: '晚宴', type: 1, required: 1, selectData: '参加,不参加' },
+  {
+    fieldKey: 'dinner',
+    finalName: '晚宴',
+    type: 1,
+    required: 1,
+    selectData: '参加,不参加',
+    defaultValue: '参加',
+  },
   {
     fieldKey: 'diet',
     finalName: '餐食要求',
@@ -15,7 +22,14 @@ const questions = [
     selectData: '素食、清真,无糖,常规',
     showCondition: { fieldKey: 'dinner', fieldName: '晚宴', operator: 'in', values: ['参加'] },
   },
-  { fieldKey: 'certificate', finalName: '学会证书', type: 8, required: 0, selectData: '' },
+  {
+    fieldKey: 'certificate',
+    finalName: '学会证书',
+    type: 8,
+    required: 0,
+    selectData: '',
+    placeholder: '证书编号，或图片的链接',
+  },
 ].map((question, n) => ({ ...question, paixu: 10 * (n + 1) }))
 
 const field = (applyConfigFieldName: string, finalName: string, rest = {}) => ({

@@ -18,7 +18,7 @@ interface Tile {
   [field: string]: unknown
 }
 
-const [ANNUAL, COURSE] = ['1001', '1002']
+const [ANNUAL, COURSE, AUTUMN] = ['1001', '1002', '1004']
 
 const opens = (route: string) => ({ model: `{"name": "${route}","query": {"id": "\${activityId}"}}` })
 const gradient = (from: string, to: string) => ({
@@ -138,10 +138,29 @@ const sites = records<Record<string, Record<string, unknown>>>(() => ({
   [ANNUAL]: {
     templateId: '1',
     mobileBanner: ['春季心血管年会-主视觉.svg', '秋季年会-主视觉.svg'].map(pathOfFile).join(),
+    pcBanner: pathOfFile('春季心血管年会-主视觉.svg'),
     logo: pathOfFile('logo-云杉医学会.svg'),
     merchantTemplate: 'new',
+    nameEn: 'Spring Cardiology Congress',
+    addressEn: 'Yunshan Convention Center',
+    configActivityTypeId: 71,
+    countdownTemplateId: 2,
+    ad: pathOfFile('春季心血管年会-日程长图.svg'),
+    adTime: 5,
+    aiFloatConfig: '{"enabled":true,"position":"right"}',
+    shareTitle: '春季心血管年会 · 邀您参会',
+    shareDesc: '规范与创新：主会场、影像与护理三个会场同步开讲',
+    shareUrl: pathOfFile('春季心血管年会-主视觉.svg'),
   },
-  [COURSE]: { templateId: '72', hotelNeedApply: 2 },
+  [COURSE]: {
+    templateId: '72',
+    pcTemplateId: 'minimal',
+    hotelNeedApply: 2,
+    configActivityTypeId: 72,
+    background: pathOfFile('基层医师培训班-主视觉.svg'),
+    cmsThemeJson: '{"presetKey":"zhusha","iconSetKey":"zhusha"}',
+  },
+  [AUTUMN]: { turnurl: 'https://yunshan.example/autumn' },
 }))
 export const siteOf = (activityId = '') => (sites.value[activityId] ??= {})
 

@@ -1,9 +1,9 @@
-import { computed, getCurrentInstance, reactive, ref, shallowRef, type Ref } from 'vue'
-import { hostDialog, toastSuccess, toastWarning } from '@/services/feedback.ts'
+import { computed, reactive, ref, shallowRef, type Ref } from 'vue'
+import { toastSuccess, toastWarning } from '@/services/feedback.ts'
 import { isUnconfirmed } from '@/services/request.ts'
 import { copyOf, isSame, layOver, touchedIn, type MergeOptions } from './formMerge.ts'
-import { usePageDraft, usePageGuard } from './page/pageContext.ts'
 import { Outdated, reasonOf, sayFailure, useAction, type ActionOptions } from './useAction.ts'
+import { useDraft } from './useDraft.ts'
 import { useLatest } from './useLatest.ts'
 
 interface RecordFormOptions<Sent, Form extends object, Args extends unknown[]> extends MergeOptions {
@@ -62,13 +62,13 @@ export function useRecordForm<Sent, Form extends object, Args extends unknown[] 
   const loadFailed = ref(false)
   const reason = ref('')
   /** As the form began, or as the record was when it was read last */
-  let before: Form
+  const before = shallowRef() as Ref<Form>
   const sent = shallowRef<Sent>()
   /** A new record that was sent without a reply, and those of its name that were there before */
   let unconfirmed: { form: Form; known: string[] } | undefined
 
   const show = (form: Form) => void (value.value = reactive(copyOf(form)) as Form)
-  const isTouched = () => value.value !== undefined && !isSame(before, value.value)
+  const isTouched = () => value.value !== undefined && !isSame(before.value, value.value)
 
   function open(wanted = '', draft?: Form) {
     latest.drop()
@@ -76,8 +76,8 @@ export function useRecordForm<Sent, Form extends object, Args extends unknown[] 
     value.value = sent.value = unconfirmed = undefined
     opened.value = true
     if (wanted) return void reload()
-    before = copyOf(draft ?? toForm())
-    show(before)
+    before.value = copyOf(draft ?? toForm())
+    show(before.value)
   }
 
   /** Without a question: the record is gone, for example. */
@@ -90,7 +90,7 @@ export function useRecordForm<Sent, Form extends object, Args extends unknown[] 
   /** What the page fills in by itself: nobody typed it, so nobody is asked about it. */
   function fill(fields: Partial<Form>) {
     if (!value.value) return
-    for (const form of [before, value.value]) Object.assign(form, copyOf(fields))
+    for (const form of [before.value, value.value]) Object.assign(form, copyOf(fields))
   }
 
   async function read() {
@@ -102,8 +102,8 @@ export function useRecordForm<Sent, Form extends object, Args extends unknown[] 
   /** What was touched stays as it was typed. */
   function take(record: Sent) {
     const theirs = toForm(record)
-    show(value.value ? layOver([before, copyOf(value.value), theirs], options) : theirs)
-    before = copyOf(theirs)
+    show(value.value ? layOver([before.value, copyOf(value.value), theirs], options) : theirs)
+    before.value = copyOf(theirs)
     sent.value = record
   }
 
@@ -131,19 +131,10 @@ export function useRecordForm<Sent, Form extends object, Args extends unknown[] 
     return false
   }
 
-  async function mayDrop(): Promise<boolean> {
-    const question = {
-      title: `放弃未保存的${name}`,
-      content: '已填写的内容还没有保存。',
-      confirmText: '放弃',
-      cancelText: '继续填写',
-    }
-    return !isTouched() || (await hostDialog.confirm(question))
-  }
-  if (getCurrentInstance()) {
-    usePageDraft(isTouched)
-    if (stays) usePageGuard(mayDrop)
-  }
+  const mayDrop = useDraft(isTouched, {
+    title: `放弃未保存的${name}`,
+    content: '已填写的内容还没有保存。',
+  })
 
   /** Back to where it was opened. Answers whether it went. */
   async function leave(): Promise<boolean> {
@@ -169,7 +160,7 @@ export function useRecordForm<Sent, Form extends object, Args extends unknown[] 
   async function lookForIt({ form, known }: NonNullable<typeof unconfirmed>) {
     const there = alike ? (await alike(form)).find((one) => !known.includes(one)) : await find?.(form)
     if (!there) return
-    before = form // only what was typed since then is a change
+    before.value = form // only what was typed since then is a change
     if (!load && isTouched()) throw new Outdated(`${name}已保存，请核对后再修改`)
     id.value = there
   }
@@ -189,7 +180,7 @@ export function useRecordForm<Sent, Form extends object, Args extends unknown[] 
       if (news) throw new Outdated(news)
       if (isWrong()) return false // together with what a colleague has changed
       const form = copyOf(value.value)
-      const touched = touchedIn(sent.value ? before : ({} as Form), form, options)
+      const touched = touchedIn(sent.value ? before.value : ({} as Form), form, options)
       const known = (!id.value && (await alike?.(form))) || []
       try {
         await save(form, sent.value, touched, ...args)
@@ -200,7 +191,7 @@ export function useRecordForm<Sent, Form extends object, Args extends unknown[] 
         }
         throw error
       }
-      before = options.saved?.(form) ?? form
+      before.value = options.saved?.(form) ?? form
       loadAgain(!stays)
     },
     { ask, failed, unsure, lost, lock, recheck: () => opened.value && loadAgain(false) },

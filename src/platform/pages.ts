@@ -17,12 +17,17 @@ export interface Page {
   handed: Query
   /** Has been on top: only then is it drawn */
   opened: boolean
-  /** What is half-written on it: each answers whether the back key may close the page */
-  guards: Set<Guard>
-  /** Each answers whether somebody has typed into it */
-  drafts: Set<() => boolean>
+  /** Each answers whether the back key may close the page now */
+  guards: Set<() => boolean>
+  drafts: Set<Draft>
 }
-type Guard = () => boolean | Promise<boolean>
+
+/** What somebody types or chooses on a page before it's sent */
+export interface Draft {
+  isTouched: () => boolean
+  /** Asks before it's lost; answers whether it may go */
+  mayDrop: () => Promise<boolean>
+}
 
 let lastId = 0
 
@@ -39,8 +44,8 @@ function makePage(address: string, handed: Query = {}): Page | undefined {
     query,
     handed,
     opened: false,
-    guards: new Set<Guard>(),
-    drafts: new Set<() => boolean>(),
+    guards: new Set<() => boolean>(),
+    drafts: shallowReactive(new Set<Draft>()),
   })
 }
 
@@ -106,12 +111,16 @@ export function relaunch(address: string, handed?: Query): boolean {
   return true
 }
 
+/** Something was typed or chosen on one of them, and isn't sent yet. */
+export const isHalfWritten = (pages = livePages.value) =>
+  pages.some(({ drafts }) => [...drafts].some(({ isTouched }) => isTouched()))
+
 /** The session has ended: the login page takes the place of all others. */
 export function askForSignIn() {
   const before = waiting.value ?? { pages: stack.value, parked: parkedTabs.value }
-  const isHalfWritten = livePages.value.some(({ drafts }) => [...drafts].some((isTouched) => isTouched()))
+  const mustWait = isHalfWritten()
   relaunch(`/${LOGIN}`)
-  if (isHalfWritten) waiting.value = before
+  if (mustWait) waiting.value = before
 }
 
 /** Somebody else has signed in. */
@@ -153,8 +162,9 @@ export function backTo(path: RoutePath, activityId: string, handed: Query): bool
 
 /** The back key, on the screen or the system's: nothing half-written goes without a question. */
 export async function leavePage() {
-  const page = topPage.value
-  for (const mayLeave of page?.guards ?? []) if (!(await mayLeave())) return
+  const page = topPage.value!
+  for (const mayLeave of page.guards) if (!mayLeave()) return
+  for (const { isTouched, mayDrop } of page.drafts) if (isTouched() && !(await mayDrop())) return
   if (page === topPage.value) back()
 }
 
@@ -221,9 +231,9 @@ function onHistoryMoved({ state }: PopStateEvent) {
   if (steps === 0) return
   if (steps < 0) return history.go(steps) // forward: that page is closed
   written.length = entry + 1
-  const pages = stack.value.length - 1 - entry
-  if (pages > 1 || (pages && !topPage.value!.guards.size)) return back(pages)
-  if (pages) void leavePage()
+  const closed = stack.value.slice(entry + 1)
+  if (closed.length > 1 && !isHalfWritten(closed)) back(closed.length)
+  else if (closed.length) void leavePage()
   else sheetOnTop()?.close()
   followInHistory() // what stays open gets its entry back
 }

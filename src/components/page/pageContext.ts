@@ -12,8 +12,8 @@ export function currentPage(): Page {
   return page
 }
 
-/** Asked before the back key closes the page: something on it may be half-written. Answers whether the page may go. */
-export function usePageGuard(mayLeave: () => boolean | Promise<boolean>) {
+/** Answers whether the back key may close the page now. What is half-written has `useDraft`. */
+export function usePageGuard(mayLeave: () => boolean) {
   const { guards } = currentPage()
   guards.add(mayLeave)
   onBeforeUnmount(() => guards.delete(mayLeave))
@@ -31,13 +31,6 @@ export function useCover(isOpen: () => boolean, close: () => void) {
     { immediate: true },
   )
   onBeforeUnmount(() => uncover?.())
-}
-
-/** What somebody has typed here outlasts a new sign-in. */
-export function usePageDraft(isTouched: () => boolean) {
-  const drafts = inject(pageKey, undefined)?.drafts
-  drafts?.add(isTouched)
-  onBeforeUnmount(() => drafts?.delete(isTouched))
 }
 
 interface Visits {

@@ -1,12 +1,11 @@
 import { computed, reactive, ref, watch } from 'vue'
 import { sharedByPage } from '@/components/page/sharedByPage.ts'
-import { usePageDraft, usePageGuard } from '@/components/page/pageContext.ts'
 import { usePage } from '@/components/page/usePage.ts'
 import { useChannels, type Channel } from '@/components/useChannels.ts'
+import { useDraft } from '@/components/useDraft.ts'
 import { backTo, push } from '@/platform/pages.ts'
 import { addressOf, type RoutePath } from '@/platform/routes.ts'
 import { getApplyConfigByChannel } from '@/services/api/channels.ts'
-import { hostDialog } from '@/services/feedback.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { formatMoney, toNumberOr } from '@/services/format/number.ts'
 import { sendPageEvent } from '@/services/pageEvents.ts'
@@ -133,17 +132,7 @@ function createProxyApply() {
   })
 
   const isTouched = () => single.isTouched() || team.isTouched()
-  usePageDraft(isTouched)
-  usePageGuard(
-    () =>
-      !isTouched() ||
-      hostDialog.confirm({
-        title: '放弃未提交的报名',
-        content: '已填写的内容还没有提交。',
-        confirmText: '放弃',
-        cancelText: '继续填写',
-      }),
-  )
+  useDraft(isTouched, { title: '放弃未提交的报名', content: '已填写的内容还没有提交。' })
 
   const go = (path: RoutePath, query = {}) => push(addressOf(path, { activityId: page.activityId, ...query }))
   /** Lists that pile up would all load again with each registration. What is half-written stays below */

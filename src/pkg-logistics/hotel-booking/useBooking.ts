@@ -1,13 +1,14 @@
 import { computed, reactive, ref, watch } from 'vue'
-import { currentPage, usePageGuard } from '@/components/page/pageContext.ts'
+import { currentPage } from '@/components/page/pageContext.ts'
 import { sharedByPage } from '@/components/page/sharedByPage.ts'
 import { usePage } from '@/components/page/usePage.ts'
 import { useAction } from '@/components/useAction.ts'
+import { useDraft } from '@/components/useDraft.ts'
 import { useRequestId } from '@/components/useRequestId.ts'
 import { back, topPage } from '@/platform/pages.ts'
 import { createAndAssignHotelOrder, createHotelOrder } from '@/services/api/hotelOrders.ts'
 import { makeRequestId } from '@/services/api/requestId.ts'
-import { hostDialog, toastSuccess, toastWarning } from '@/services/feedback.ts'
+import { toastSuccess, toastWarning } from '@/services/feedback.ts'
 import { compactMobiles } from '@/services/format/mobile.ts'
 import { sendPageEvent } from '@/services/pageEvents.ts'
 import { useAuthStore } from '@/stores/auth.ts'
@@ -91,9 +92,9 @@ function createBooking() {
       })
       sendPageEvent('hotel-data-changed')
       toastSuccess(numbers.value ? `录单并分房成功（${numbers.value.join('、')}）` : '酒店订单创建成功', 2000)
+      Object.assign(form, { contact: '', mobile: '', remarks: '' }) // whoever comes back books for somebody else
       await new Promise((read) => setTimeout(read, 600))
       if (topPage.value === here) back()
-      else Object.assign(form, { contact: '', mobile: '', remarks: '' }) // whoever comes back books for somebody else
     },
     {
       ask() {
@@ -106,14 +107,9 @@ function createBooking() {
     },
   )
 
-  usePageGuard(() => {
-    if (!form.contact && !form.mobile && !form.remarks) return true
-    return hostDialog.confirm({
-      title: '放弃未提交的订单',
-      content: '已填写的内容还没有提交。',
-      confirmText: '放弃',
-      cancelText: '继续填写',
-    })
+  useDraft(() => !!(form.contact || form.mobile || form.remarks), {
+    title: '放弃未提交的订单',
+    content: '已填写的内容还没有提交。',
   })
 
   return reactive({ page, form, stay, take, mayAssign, assigns, picker, status, submit })

@@ -1,5 +1,6 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
 import { useAction } from '@/components/useAction.ts'
+import { useDraft } from '@/components/useDraft.ts'
 import type { useSeatHalls } from '@/renderer/useSeatHalls.ts'
 import {
   commitSeatRoster,
@@ -7,7 +8,7 @@ import {
   seatRosterExcelUrl,
   seatRosterTemplateUrl,
 } from '@/services/api/seats.ts'
-import { hostDialog, toastInfo, toastWarning } from '@/services/feedback.ts'
+import { toastInfo, toastWarning } from '@/services/feedback.ts'
 import { chooseAndUpload, downloadAndOpenFile } from '@/services/files.ts'
 import type { Row } from '@/services/format/record.ts'
 import { ApiError } from '@/services/request.ts'
@@ -56,16 +57,15 @@ export function useRoster(
     opened.value = true
   }
 
+  const isBegun = () =>
+    opened.value && step.value !== 'done' && (text.value.trim() !== '' || rows.value.length > 0)
+  const mayDrop = useDraft(isBegun, {
+    title: '放弃未导入的名单',
+    content: '名单还没有导入落座。',
+    cancelText: '继续导入',
+  })
   async function leave() {
-    const question = {
-      title: '放弃未导入的名单',
-      content: '名单还没有导入落座。',
-      confirmText: '放弃',
-      cancelText: '继续导入',
-    }
-    const isBegun = step.value !== 'done' && (text.value.trim() || rows.value.length)
-    if (lock.value || (isBegun && !(await hostDialog.confirm(question)))) return
-    opened.value = false
+    if (!lock.value && (await mayDrop())) opened.value = false
   }
 
   // ---------- What the server reads in it ----------

@@ -1,6 +1,7 @@
-import { computed, reactive, ref, shallowRef, type Ref } from 'vue'
-import { copyOf, layOver } from '@/components/formMerge.ts'
+import { computed, reactive, ref, shallowReactive, shallowRef, type Ref } from 'vue'
+import { copyOf, isSame, layOver } from '@/components/formMerge.ts'
 import { Outdated, useAction } from '@/components/useAction.ts'
+import { useDraft } from '@/components/useDraft.ts'
 import { useLoad } from '@/components/useLoad.ts'
 import { quietly } from '@/services/api/options.ts'
 import {
@@ -30,8 +31,17 @@ export function useDispatch(records: ShuttleRecords, lock: Ref<boolean>, done: (
   const vehicleId = ref('')
 
   /** By the trips they are for: what was typed for some guests is there when their sheet opens again */
-  const sheets = new Map<string, Sheet>()
+  const sheets = shallowReactive(new Map<string, Sheet>())
   const sheet = ref<Sheet>({ draft: newDraft(), proposed: newDraft() })
+
+  const isTyped = (one?: Sheet) => one !== undefined && !isSame(one.draft, one.proposed)
+  const waiting = () => records.groups.value?.rows ?? []
+  useDraft(
+    () =>
+      (opened.value && isTyped(sheet.value)) ||
+      waiting().some((one) => isTyped(sheets.get(tripIdsOf(one).join()))),
+    { title: '放弃未提交的派车单', content: '已填写的内容还没有派车。' },
+  )
 
   /** A proposal goes where nobody has typed. */
   function take(proposal: Draft) {

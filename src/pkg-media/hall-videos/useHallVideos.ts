@@ -1,5 +1,6 @@
 import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import { useAction } from '@/components/useAction.ts'
+import { useDraft } from '@/components/useDraft.ts'
 import { useLoad } from '@/components/useLoad.ts'
 import { useRecordForm } from '@/components/useRecordForm.ts'
 import {
@@ -12,7 +13,7 @@ import {
   updatePlaceVideo,
 } from '@/services/api/hallVideos.ts'
 import { quietly } from '@/services/api/options.ts'
-import { hostDialog, toastSuccess } from '@/services/feedback.ts'
+import { toastSuccess } from '@/services/feedback.ts'
 import { countOf, rowsOf, type Row } from '@/services/format/record.ts'
 import { readAll } from '@/services/manyCalls.ts'
 import {
@@ -71,16 +72,13 @@ export function useHallVideos(hall: Hall, words: HallVideoWords, changed: () => 
   }
   void reload({ quiet: true })
 
-  /** An order that somebody has made isn't dropped unasked. */
-  async function mayDrop() {
-    const question = {
-      title: '放弃未保存的排序',
-      content: '已调整的视频顺序还没有保存。',
-      confirmText: '放弃',
-      cancelText: '继续调整',
-    }
-    return !order.value || (await hostDialog.confirm(question))
-  }
+  /** Ids as somebody has put them, not saved yet: it lasts through a reload */
+  const order = shallowRef<string[]>()
+  const mayDrop = useDraft(() => order.value !== undefined, {
+    title: '放弃未保存的排序',
+    content: '已调整的视频顺序还没有保存。',
+    cancelText: '继续调整',
+  })
   async function choose(id: string) {
     if (!(await mayDrop())) return
     chapterId.value = id
@@ -98,8 +96,6 @@ export function useHallVideos(hall: Hall, words: HallVideoWords, changed: () => 
 
   // ---------- Their order ----------
 
-  /** Ids as somebody has put them, not saved yet: it lasts through a reload */
-  const order = shallowRef<string[]>()
   const rows = computed(() => {
     const all = videos.value ?? []
     const placeOf = ({ id }: HallVideo) => {

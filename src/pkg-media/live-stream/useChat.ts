@@ -1,6 +1,7 @@
 import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import { usePageTimer } from '@/components/page/pageContext.ts'
 import { useAction } from '@/components/useAction.ts'
+import { useDraft } from '@/components/useDraft.ts'
 import { useLatest } from '@/components/useLatest.ts'
 import { isCovered } from '@/platform/pages.ts'
 import { chooseFiles, PICTURES } from '@/platform/files.ts'
@@ -99,6 +100,10 @@ export function useChat(halls: Halls) {
   // ---------- Speaking ----------
 
   const draft = reactive({ text: '', role: chatSenderRoles[0]!, title: '' })
+  useDraft(() => draft.text.trim() !== '', {
+    title: '放弃未发送的发言',
+    content: '已填写的内容还没有发送。',
+  })
   const sender = computed(() => draft.role || draft.title.trim() || chatSenderRoles[0]!)
 
   const send = useAction(

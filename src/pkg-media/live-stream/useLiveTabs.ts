@@ -1,9 +1,10 @@
 import { computed, reactive, ref } from 'vue'
 import { isSame } from '@/components/formMerge.ts'
 import { Outdated, useAction } from '@/components/useAction.ts'
+import { useDraft } from '@/components/useDraft.ts'
 import { useLoad } from '@/components/useLoad.ts'
 import { batchSavePlaceLiveTabs, listPlaceLiveTabs } from '@/services/api/live.ts'
-import { hostDialog, showHostToast, toastWarning } from '@/services/feedback.ts'
+import { showHostToast, toastWarning } from '@/services/feedback.ts'
 import { toastSuccess } from '@/services/feedback.ts'
 import { rowsOf } from '@/services/format/record.ts'
 import {
@@ -29,7 +30,6 @@ export function useLiveTabs({ page }: Halls, placeId: string) {
     return { place: rowsOf(placeTabs).map(toLiveTab), global: rowsOf(globalTabs).map(toLiveTab) }
   })
   const listed = () => stored.value?.[scope.value] ?? []
-  const isTouched = () => !isSame(tabs.value, listed())
   const show = () => void (tabs.value = listed().map((tab) => ({ ...tab })))
 
   /** A hall without tabs of its own shows those of all. */
@@ -43,15 +43,11 @@ export function useLiveTabs({ page }: Halls, placeId: string) {
   }
   void load()
 
-  async function mayDrop() {
-    const question = {
-      title: '放弃未保存的底部标签',
-      content: '已调整的标签还没有保存。',
-      confirmText: '放弃',
-      cancelText: '继续调整',
-    }
-    return !stored.value || !isTouched() || (await hostDialog.confirm(question))
-  }
+  const mayDrop = useDraft(() => stored.value !== undefined && !isSame(tabs.value, listed()), {
+    title: '放弃未保存的底部标签',
+    content: '已调整的标签还没有保存。',
+    cancelText: '继续调整',
+  })
   async function turnTo(to: Scope) {
     if (to === scope.value || !(await mayDrop())) return
     scope.value = to

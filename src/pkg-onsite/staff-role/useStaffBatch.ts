@@ -1,5 +1,6 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
 import { useAction } from '@/components/useAction.ts'
+import { useDraft } from '@/components/useDraft.ts'
 import { batchInviteStaff } from '@/services/api/staff.ts'
 import { toastSuccess, toastWarning } from '@/services/feedback.ts'
 import { staffRoleLabel } from '@/services/format/labels.ts'
@@ -21,6 +22,12 @@ export function useStaffBatch({ page, grants, write }: StaffDesk) {
   const form = reactive(emptyForm())
   const mobiles = computed(() => parseStaffMobiles(form.mobilesText))
   const result = shallowRef<BatchAddResult>()
+  /** They stay in the form, but nothing of them can be lost */
+  const added = ref('')
+  useDraft(() => form.mobilesText.trim() !== '' && form.mobilesText !== added.value, {
+    title: '放弃未添加的人员',
+    content: '已填写的手机号还没有添加。',
+  })
 
   function open() {
     result.value = undefined
@@ -47,6 +54,7 @@ export function useStaffBatch({ page, grants, write }: StaffDesk) {
         ...grantsToSend(form.permCodes, grants.menus),
       }
       result.value = toBatchAddResult(await batchInviteStaff(wanted, page.at))
+      added.value = form.mobilesText
       const { totalSuccess } = result.value
       if (totalSuccess) toastSuccess(`成功添加 ${totalSuccess} 人`)
       else toastWarning('未添加任何人员，请查看跳过原因')

@@ -1,8 +1,8 @@
 import { computed, reactive, shallowRef, watch } from 'vue'
-import { usePageGuard } from '@/components/page/pageContext.ts'
+import { useDraft } from '@/components/useDraft.ts'
 import { useLoad } from '@/components/useLoad.ts'
 import { listSmsSigns, listSmsTemplates } from '@/services/api/messages.ts'
-import { hostDialog, toastSuccess } from '@/services/feedback.ts'
+import { toastSuccess } from '@/services/feedback.ts'
 import { textOf, textsOf, type Row } from '@/services/format/record.ts'
 import { lostReplies, UNSURE } from '@/services/lostReplies.ts'
 import { useInputs } from './inputs.ts'
@@ -113,16 +113,12 @@ export function useSmsDraft(desk: MessageDesk) {
     setRecipients(recipients.value.valid.filter((mobile) => !sent.has(mobile)))
   }
 
-  usePageGuard(
-    async () =>
-      !inputs.recipients.trim() ||
-      (await hostDialog.confirm({
-        title: '放弃已填写的接收人',
-        content: lostReplies.send.value ? UNSURE : '短信还没有发送。',
-        confirmText: '放弃',
-        cancelText: '继续填写',
-      })),
-  )
+  useDraft(() => inputs.recipients.trim() !== '', {
+    title: '放弃已填写的接收人',
+    get content() {
+      return lostReplies.send.value ? UNSURE : '短信还没有发送。'
+    },
+  })
 
   // ---------- What goes out ----------
 

@@ -2,6 +2,7 @@ import { computed, reactive, ref } from 'vue'
 import { currentPage } from '@/components/page/pageContext.ts'
 import type { PageState } from '@/components/page/usePage.ts'
 import { useAction } from '@/components/useAction.ts'
+import { useDraft } from '@/components/useDraft.ts'
 import { back, redirect, topPage } from '@/platform/pages.ts'
 import { addressOf } from '@/platform/routes.ts'
 import { clearAiActiveTask, type AiAgendaActiveTask } from '@/services/agendaHandoff.ts'
@@ -42,7 +43,7 @@ function toReview(task: AiAgendaActiveTask, raw: unknown) {
 }
 const isTouched = ({ preview, asLoaded }: Review) => JSON.stringify(serializeAiPreview(preview)) !== asLoaded
 
-/** Whoever left a review half done, for another task or another page, finds their work again. */
+/** By user and task: whoever left a review half done, for another task or another page, finds their work again. */
 const reviews = new Map<string, Review>()
 
 /** The agenda that a task has read: looked through, matched anew, and in the end imported. */
@@ -50,16 +51,18 @@ export function useReview(page: PageState, changed: () => void) {
   const here = currentPage()
   const auth = useAuthStore()
   const open = ref<Review>()
+  const keyOf = (taskId: string) => `${auth.user?.userId} ${taskId}`
+  useDraft(() => open.value !== undefined && isTouched(open.value))
 
   function show(task: AiAgendaActiveTask, raw: unknown) {
-    const known = reviews.get(task.taskId)
+    const known = reviews.get(keyOf(task.taskId))
     const unsure = known?.unsure && task.status !== 'COMPLETED'
     const isKept = known && (unsure || isTouched(known))
     open.value = isKept ? Object.assign(known, { task, unsure }) : toReview(task, raw)
-    reviews.set(task.taskId, open.value)
+    reviews.set(keyOf(task.taskId), open.value)
   }
   function drop(taskId: string) {
-    reviews.delete(taskId)
+    reviews.delete(keyOf(taskId))
     if (open.value?.task.taskId === taskId) open.value = undefined
   }
 
@@ -120,7 +123,7 @@ export function useReview(page: PageState, changed: () => void) {
     const { taskId } = review.task
     review.task.status = 'COMPLETED'
     review.unsure = false
-    reviews.delete(taskId)
+    reviews.delete(keyOf(taskId))
     clearAiActiveTask(page.activityId, taskId)
     changed()
     void report(result)

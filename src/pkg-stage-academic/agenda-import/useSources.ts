@@ -2,6 +2,7 @@ import { computed, onBeforeUnmount, reactive, ref, watch } from 'vue'
 import { toOssAsset } from '@/components/media/ossAsset.ts'
 import type { PageState } from '@/components/page/usePage.ts'
 import { Outdated, useAction } from '@/components/useAction.ts'
+import { useDraft } from '@/components/useDraft.ts'
 import { useLoad } from '@/components/useLoad.ts'
 import { readClipboard } from '@/platform/clipboard.ts'
 import { chooseFiles, PICTURES } from '@/platform/files.ts'
@@ -39,6 +40,8 @@ interface SourceImage {
   url: string
 }
 
+const shownOf = ({ shown }: SourceImage) => shown
+const urlOf = ({ url }: SourceFile) => url
 const isPdf = ({ url }: SourceFile) => /\.pdf($|\?)/i.test(url)
 const toFiles = (urls: string[]) =>
   urls.flatMap((url) => toOssAsset({ url })).map(({ url, fileName }) => ({ url, name: fileName }))
@@ -49,6 +52,17 @@ export function useSources(page: PageState, target: TargetPlace, task: ImportTas
   const lock = ref(false)
   /** What is being done with them */
   const progress = ref('')
+
+  /** What the AI has, or the page was opened with: nobody has to look for it again */
+  const given = reactive(new Set(['']))
+  const give = (sources: string[]) => sources.forEach((one) => given.add(one))
+  useDraft(
+    () =>
+      ![...images.value.map(shownOf), ...chosen.value.map(urlOf), text.value.trim()].every((one) =>
+        given.has(one),
+      ),
+    { title: '放弃未识别的素材', content: '已添加的素材还没有交给 AI 识别。', cancelText: '继续添加' },
+  )
 
   const capability = useLoad(async () => (await getAiImportCapability(page.at)).result ?? {})
 
@@ -113,6 +127,7 @@ export function useSources(page: PageState, target: TargetPlace, task: ImportTas
       for (const [n, image] of images.value.entries()) image.url ||= await upload(image, n + 1)
       const files = images.value.map(({ url, file }) => ({ url, name: file.name }))
       await readFiles(files, `${files.length} 张议程长图合并识别`)
+      give(images.value.map(shownOf))
     },
     { failed: '上传或创建识别任务失败', lock },
   )
@@ -147,6 +162,7 @@ export function useSources(page: PageState, target: TargetPlace, task: ImportTas
       const wanted = text.value.trim()
       const made = await createAiImportTextTask({ text: wanted, ...where() }, page.at)
       begin(made, '创建文本任务失败', `文本粘贴 (${wanted.length} 字)`)
+      give([wanted])
     },
     { failed: '文本识别启动失败', lock },
   )
@@ -164,7 +180,10 @@ export function useSources(page: PageState, target: TargetPlace, task: ImportTas
   }
 
   const readChosen = useAction(
-    () => readFiles(chosen.value, `云素材/微站 ${chosen.value.length} 份合并识别`),
+    async () => {
+      await readFiles(chosen.value, `云素材/微站 ${chosen.value.length} 份合并识别`)
+      give(chosen.value.map(urlOf))
+    },
     { failed: '启动识别失败', lock },
   )
   const readPdfs = useAction((files: SourceFile[]) => readFiles(files, `云素材 PDF ${files.length} 份`), {
@@ -217,6 +236,7 @@ export function useSources(page: PageState, target: TargetPlace, task: ImportTas
     if (!handed.value.length) return false
     kind.value = 'cloud'
     chosen.value = handed.value.slice(0, MOST).map(({ fileUrl, title }) => ({ url: fileUrl, name: title }))
+    give(chosen.value.map(urlOf))
     showHostToast(`已带入 ${chosen.value.length} 份议程素材`)
     return true
   }

@@ -19,7 +19,7 @@ test('whoever is marked as finished says so at once, also where the filter has l
   await expect(page.getByRole('article')).toHaveCount(9)
 })
 
-test('an order that isn’t saved yet outlasts another tab and a failed reload; a live hall isn’t ended unasked', async ({
+test('an order that isn’t saved yet outlasts another tab, another hall and a failed reload; a live hall isn’t ended unasked', async ({
   page,
   sandbox,
 }) => {
@@ -31,7 +31,12 @@ test('an order that isn’t saved yet outlasts another tab and a failed reload; 
   await tab(page, '学员考核台账')
   await said(page, '证书已解锁')
   await tab(page, '课程章节与视频')
+  await press(page, '护理分会场')
+  await press(page, '影像分会场')
   await expect(first).toContainText('第1讲')
+  await page.goBack()
+  await said(page, '放弃未保存的排序')
+  await press(page, '继续调整')
   await sandbox.set('fault', { path: 'findByActivityId/1001', refuse: '系统繁忙' })
   await first.getByRole('switch').click()
   await said(page, '已停用该课程')

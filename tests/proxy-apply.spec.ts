@@ -77,12 +77,17 @@ test('after a lost reply staff are told that it may be there', async ({ page, sa
 test('a voucher stays with the person whose payment it proves', async ({ page, sandbox }) => {
   const voucher = { name: '回单.png', mimeType: 'image/png', buffer: Buffer.from('png') }
   page.on('filechooser', (chooser) => void chooser.setFiles(voucher))
+  // A cheap phone takes a while to make it smaller
+  await page.addInitScript(() => {
+    window.createImageBitmap = () => new Promise((_, fail) => setTimeout(fail, 1000))
+  })
   await openAs(page, sandbox, 'admin', `${address}&channelId=13`)
   await said(page, '免费 (¥0.00)')
 
   // It arrives while the other tab shows
   await sandbox.set('fault', { path: '/sys/oss/upload', slow: 500 })
   await press(page, '拍照/选图')
+  await expect(page.getByRole('button', { name: /确认提交单人/ })).toBeDisabled({ timeout: 500 })
   await tab(page, /团队/)
   await said(page, '凭证已上传')
   await tab(page, /单人/)

@@ -8,7 +8,7 @@ import { formatMoney, readNumber, round2 } from '@/services/format/number.ts'
 import { textOf } from '@/services/format/record.ts'
 import { computeChannelPrice } from '../prices/channelPrice.ts'
 import { invoiceBody, invoiceFault, newInvoice } from './invoiceBlock.ts'
-import { newPayment, paymentBody, unsentNote } from './payment.ts'
+import { hasVoucher, newPayment, paymentBody, unsentNote } from './payment.ts'
 import {
   buildApplyExtraVos,
   findMissingRequiredField,
@@ -148,6 +148,6 @@ export function useSingleApply(desk: Desk) {
     submit,
     offersInvoice: computed(() => isOn('isInvoice')),
     needsInvoice: computed(() => isOn('isInvoice') && isOn('isInvoiceRequired')),
-    isTouched: () => !!(person.value.contact || person.value.mobile).trim(),
+    isTouched: () => !!(person.value.contact || person.value.mobile).trim() || hasVoucher(payment.value),
   })
 }

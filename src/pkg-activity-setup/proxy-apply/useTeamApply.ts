@@ -9,7 +9,7 @@ import { formatMoney, round2, toNumberOr } from '@/services/format/number.ts'
 import { textOf } from '@/services/format/record.ts'
 import { computeChannelPrice } from '../prices/channelPrice.ts'
 import { asksTaxNo, invoiceBody, invoiceFault, newInvoice } from './invoiceBlock.ts'
-import { newPayment, paymentBody, unsentNote } from './payment.ts'
+import { hasVoucher, newPayment, paymentBody, unsentNote } from './payment.ts'
 import {
   buildApplyExtraVos,
   findMissingRequiredField,
@@ -213,6 +213,6 @@ export function useTeamApply(desk: Desk) {
     submit,
     add: () => void members.value.push(newMember()),
     remove: (member: Member) => (members.value = members.value.filter(({ id }) => id !== member.id)),
-    isTouched: () => members.value.some((member) => !isBlank(member)),
+    isTouched: () => members.value.some((member) => !isBlank(member)) || hasVoucher(payment.value),
   })
 }

@@ -10,8 +10,6 @@ import { isReported, presetReport, reportBody, reportFault, toReport } from './w
 /** Reports what has gone wrong. */
 export function useReport(orders: WorkOrders) {
   const { page } = orders
-  /** Photos that haven't got through */
-  const photos = reactive({ unsent: [] as File[], uploading: false })
   /** What had got through, though its reply was lost */
   let arrived: Row | undefined
 
@@ -21,9 +19,9 @@ export function useReport(orders: WorkOrders) {
     toForm: toReport,
     wrong: reportFault,
     async save(report, sent, touched) {
+      touched.delete('unsent')
       // Written anew since then, it is another report
       if (!sent || touched.size) await saveExceptionEvent(reportBody(report, page.activityId), page.at)
-      photos.unsent = []
       toastSuccess('异常工单已提交')
     },
     async find(report) {
@@ -32,9 +30,8 @@ export function useReport(orders: WorkOrders) {
       return arrived && normalizeId(arrived.id)
     },
     ask(): HostModalOptions {
-      const { type, title } = form.value!
-      const { length } = photos.unsent
-      const left = length ? `${length} 张凭证尚未上传，不会随工单提交。` : ''
+      const { type, title, unsent } = form.value!
+      const left = unsent.length ? `${unsent.length} 张凭证尚未上传，不会随工单提交。` : ''
       return {
         title: '提交异常工单',
         content: `确认上报「${type}」工单：${title.trim()}？${left}`,
@@ -67,7 +64,6 @@ export function useReport(orders: WorkOrders) {
     open,
     visible: computed(() => shown.value && form.opened),
     hide: () => (shown.value = false),
-    photos,
   })
 }
 

@@ -102,6 +102,8 @@ export const toReport = (row: Row = {}) => ({
   type: textOf(row.type) || exceptionTypes[0]!.value,
   level: textOf(row.level) || 'important',
   photos: parseAttachmentUrls(row.attachmentUrls),
+  /** Photos that haven't got through */
+  unsent: [] as File[],
 })
 
 /** What a desk that has refused somebody knows already. */

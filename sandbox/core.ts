@@ -90,7 +90,7 @@ interface Logged {
   query: Record<string, string>
   body: unknown
   appid: string
-  at: number
+  time: number
 }
 
 let faults: Fault[] = []
@@ -212,7 +212,7 @@ async function serve(req: IncomingMessage, res: ServerResponse) {
     appid: header('x-appid'),
     origin: `http://${header('host')}`,
   }
-  log.push({ method: call.method, path, query, body, appid: call.appid, at: Date.now() })
+  log.push({ method: call.method, path, query, body, appid: call.appid, time: Date.now() })
 
   const fault = takeFault(path)
   if (fault?.slow) await wait(fault.slow)
@@ -249,8 +249,8 @@ export function paged<Row>(rows: Row[], { page = '1', limit = '20' }: Record<str
 const two = (n: number) => String(n).padStart(2, '0')
 
 /** "2026-04-17 09:30:00", `days` from today; without a time, now's. */
-export function stamp(days = 0, time?: string, at = new Date()) {
-  const day = new Date(at.getFullYear(), at.getMonth(), at.getDate() + days)
+export function stamp(days = 0, time?: string, from = new Date()) {
+  const day = new Date(from.getFullYear(), from.getMonth(), from.getDate() + days)
   const date = `${day.getFullYear()}-${two(day.getMonth() + 1)}-${two(day.getDate())}`
-  return `${date} ${time ?? [at.getHours(), at.getMinutes(), at.getSeconds()].map(two).join(':')}`
+  return `${date} ${time ?? [from.getHours(), from.getMinutes(), from.getSeconds()].map(two).join(':')}`
 }

@@ -18,8 +18,8 @@ export function addPlace({ activityId, ...fields }: Call['body']): Place {
 /** The list that holds a hall, and where in it */
 function find(id: unknown) {
   for (const activity of activities.value) {
-    const at = activity.places.findIndex((place) => String(place.id) === String(id))
-    if (at >= 0) return { activity, at, place: activity.places[at]! }
+    const index = activity.places.findIndex((place) => String(place.id) === String(id))
+    if (index >= 0) return { activity, index, place: activity.places[index]! }
   }
   throw new Refusal('会场不存在或已删除')
 }
@@ -33,10 +33,10 @@ on(`POST ${family}/save`, ({ body }) => ({ placeActivity: addPlace(body) }))
 
 /** What isn't sent is lost, but for what the server counts. */
 on(`POST ${family}/update`, ({ body }) => {
-  const { activity, at, place } = find(body.id)
+  const { activity, index, place } = find(body.id)
   const { pvCount, uvCount, virtualPvCount, virtualUvCount } = place
   const counted = { pvCount, uvCount, virtualPvCount, virtualUvCount }
-  activity.places[at] = { ...counted, ...body, id: place.id, name: body.name }
+  activity.places[index] = { ...counted, ...body, id: place.id, name: body.name }
 })
 on(`POST ${family}/updateQuickConfig`, ({ body }) => {
   const { place } = find(body.id)
@@ -44,7 +44,7 @@ on(`POST ${family}/updateQuickConfig`, ({ body }) => {
 })
 on(`POST ${family}/delete`, (call) => {
   for (const id of idsOf(call)) {
-    const { activity, at } = find(id)
-    activity.places.splice(at, 1)
+    const { activity, index } = find(id)
+    activity.places.splice(index, 1)
   }
 })

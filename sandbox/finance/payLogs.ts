@@ -61,13 +61,13 @@ function trailOf(order: ApplyOrder | Order, about: { bizType: string }): Entry[]
   const [createOn, payTime] = [String(order.createOn), order.payTime as string | undefined]
   const byBank = source === 2
   if (!totalAmount || (!payTime && (status !== 0 || byBank))) return []
-  const entry = (n: number, stage: Stage, at: string, amount: number, more = {}): Entry => ({
+  const entry = (n: number, stage: Stage, time: string, amount: number, more = {}): Entry => ({
     id: `${id}${n}`,
     activityId,
     orderSn,
     stage,
     status: 'SUCCESS',
-    createOn: at,
+    createOn: time,
     amount,
     ...about,
     payType: byBank ? 'BANK' : 'WECHAT',

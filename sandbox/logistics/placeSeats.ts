@@ -51,7 +51,7 @@ interface Furnished {
 
 const numbers = (count: number) => Array.from({ length: count }, (_, index) => index)
 /** Places around 0 */
-const spread = (count: number, apart: number) => numbers(count).map((at) => (at - (count - 1) / 2) * apart)
+const spread = (count: number, apart: number) => numbers(count).map((n) => (n - (count - 1) / 2) * apart)
 
 export function placeSeats(template: HallTemplate): Furnished {
   if (template.layoutType === 'BANQUET') return roundTables(template)
@@ -76,7 +76,7 @@ function rows(template: HallTemplate): Furnished {
   for (const row of numbers(rows)) {
     const isVip = row < vipRows
     const count = (isVip && vipCols) || cols
-    const ends = shares.map((_, at) => Math.round(count * shares.slice(0, at + 1).reduce((a, b) => a + b)))
+    const ends = shares.map((_, n) => Math.round(count * shares.slice(0, n + 1).reduce((a, b) => a + b)))
     const sectionOf = (seat: number) => ends.findIndex((end) => seat < end)
     const apart = count < cols ? 1.1 : 0.78 // fewer seats, more room for each
     const width = (count - 1) * apart + (shares.length - 1) * (aisle - apart)
@@ -124,11 +124,11 @@ function anchors(seats: PlacedSeat[]) {
 }
 
 const platform = ({ includeStageSeats, stageSeatCount = 0 }: HallTemplate) =>
-  spread(includeStageSeats ? stageSeatCount : 0, 0.95).map((posX, at): PlacedSeat => ({
+  spread(includeStageSeats ? stageSeatCount : 0, 0.95).map((posX, n): PlacedSeat => ({
     slotType: 'STAGE_SEAT',
     zoneCode: 'STAGE',
-    displayLabel: `主席台${at + 1}座`,
-    seatNo: at + 1,
+    displayLabel: `主席台${n + 1}座`,
+    seatNo: n + 1,
     posX,
     posY: 0.62,
     posZ: 0,
@@ -141,11 +141,11 @@ const RADIUS = 1.32
 
 function roundTables(template: HallTemplate): Furnished {
   const { tableCount = 12, seatsPerTable = 10, tablesPerRow = 4, vipTableCount = 0, banquetStyle } = template
-  const tables = numbers(tableCount).map((at) => {
-    const row = Math.floor(at / tablesPerRow)
+  const tables = numbers(tableCount).map((n) => {
+    const row = Math.floor(n / tablesPerRow)
     const inRow = Math.min(tablesPerRow, tableCount - row * tablesPerRow)
-    const x = spread(inRow, 5.2)[at % tablesPerRow]!
-    return { tableNo: at + 1, x, z: 6.6 + row * 5.2, radius: RADIUS, isVip: at < vipTableCount }
+    const x = spread(inRow, 5.2)[n % tablesPerRow]!
+    return { tableNo: n + 1, x, z: 6.6 + row * 5.2, radius: RADIUS, isVip: n < vipTableCount }
   })
   // A crescent leaves the side towards the stage open
   const turns =
@@ -153,12 +153,12 @@ function roundTables(template: HallTemplate): Furnished {
       ? spread(seatsPerTable, (4 * Math.PI) / 3 / (seatsPerTable - 1))
       : spread(seatsPerTable, (2 * Math.PI) / seatsPerTable)
   const seats = tables.flatMap(({ tableNo, x, z, isVip }) =>
-    turns.map((rotationY, at): PlacedSeat => ({
+    turns.map((rotationY, n): PlacedSeat => ({
       slotType: isVip ? 'VIP_SEAT' : 'SEAT',
       zoneCode: isVip ? 'VIP' : 'A',
-      displayLabel: `${tableNo}号桌${at + 1}座`,
+      displayLabel: `${tableNo}号桌${n + 1}座`,
       tableNo,
-      seatNo: at + 1,
+      seatNo: n + 1,
       posX: x + Math.sin(rotationY) * (RADIUS + 0.55),
       posY: 0,
       posZ: z + Math.cos(rotationY) * (RADIUS + 0.55),
@@ -187,11 +187,11 @@ function uShape(template: HallTemplate): Furnished {
     ...wing(rightWingSeats, 1),
     ...(closedTop ? across(startZ, Math.PI) : []),
   ]
-  const seats = places.map((place, at): PlacedSeat => ({
+  const seats = places.map((place, n): PlacedSeat => ({
     slotType: 'SEAT',
     zoneCode: 'A',
-    displayLabel: `${at + 1}座`,
-    seatNo: at + 1,
+    displayLabel: `${n + 1}座`,
+    seatNo: n + 1,
     posY: 0,
     ...place,
   }))

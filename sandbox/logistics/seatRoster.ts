@@ -79,8 +79,8 @@ function judge(row: RosterRow, hall?: Hall) {
 function preview(text: string, venueId: unknown) {
   const hall = venueId ? hallOf(venueId) : undefined
   const lines = text.split(/\r?\n/).filter((line) => line.trim() && !line.startsWith('姓名'))
-  const rows = lines.map((line, at) => {
-    const row = readLine(line, at + 1)
+  const rows = lines.map((line, n) => {
+    const row = readLine(line, n + 1)
     return { ...row, ...judge(row, hall), userMatch: known(row) ? 'EXISTING_USER' : 'NEW_USER' }
   })
   const isDinner = rows.some(({ seatText }) => seatText.includes('桌'))

@@ -211,9 +211,9 @@ on('POST /seat/manage/assignGroup', ({ body }) => {
   const coming = sitters.filter(({ guest }) => !guest || !group.some((seat) => seat.guest === guest))
   const free = group.filter(isFree).sort((a, b) => Number(a.isLocked) - Number(b.isLocked))
   if (coming.length && !free.length) throw new Refusal('该组已满员')
-  for (const [at, seat] of free.entries()) {
-    if (!coming[at]) break
-    seatDown(hall, seat, { ...coming[at], isLocked: isLocked || seat.isLocked, hideFromNeighbors })
+  for (const [n, seat] of free.entries()) {
+    if (!coming[n]) break
+    seatDown(hall, seat, { ...coming[n], isLocked: isLocked || seat.isLocked, hideFromNeighbors })
   }
   const targetLabel = tableNo ? `${tableNo}号桌` : oneOf(hall.zones, zoneId).name
   return { result: { targetLabel, remainingCapacity: group.filter(isFree).length } }
@@ -233,7 +233,7 @@ on('POST /seat/manage/autoAssign', ({ body }) => {
   const planned = coming.slice(0, places.length)
   if (!dryRun) {
     if (overwriteUnlocked) places.forEach(vacate)
-    planned.forEach(({ id }, at) => seatDown(hall, places[at]!, { guest: id }))
+    planned.forEach(({ id }, n) => seatDown(hall, places[n]!, { guest: id }))
   }
   const taken = places.slice(0, planned.length)
   return {

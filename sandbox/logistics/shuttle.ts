@@ -68,7 +68,7 @@ interface Arrival {
   place: string
   exit: string
   /** Minutes since midnight */
-  at: number
+  minuteOfDay: number
   byAir: boolean
   status: number
   passenger: Record<string, unknown>
@@ -94,7 +94,7 @@ function arrivals(activityId: unknown): Arrival[] {
           guestId,
           place,
           exit,
-          at: hour * 60 + minute,
+          minuteOfDay: hour * 60 + minute,
           byAir: !place.endsWith('站'),
           status: Number(way.shuttleStatus ?? 0),
           passenger: {
@@ -112,7 +112,7 @@ function arrivals(activityId: unknown): Arrival[] {
         }
       })
     })
-    .sort((a, b) => a.at - b.at)
+    .sort((a, b) => a.minuteOfDay - b.minuteOfDay)
 }
 const waitingFor = (activityId: unknown) => arrivals(activityId).filter(({ status }) => !status)
 export const guestsWithoutCar = (activityId: string) => waitingFor(activityId).length
@@ -122,7 +122,9 @@ function groupsOf(activityId: unknown, window: number) {
   const groups: Arrival[][] = []
   for (const arrival of waitingFor(activityId)) {
     const fits = ([first]: Arrival[]) =>
-      first!.place === arrival.place && first!.exit === arrival.exit && arrival.at - first!.at <= window
+      first!.place === arrival.place &&
+      first!.exit === arrival.exit &&
+      arrival.minuteOfDay - first!.minuteOfDay <= window
     const group = groups.findLast(fits)
     if (group) group.push(arrival)
     else groups.push([arrival])
@@ -366,7 +368,8 @@ on(`GET ${board}/heatmap`, ({ query: { activityId } }) => {
   const guests = arrivals(activityId)
   const count = (byAir: boolean) =>
     hours.map(
-      (hour) => guests.filter((one) => one.byAir === byAir && Math.floor(one.at / 60) === hour).length,
+      (hour) =>
+        guests.filter((one) => one.byAir === byAir && Math.floor(one.minuteOfDay / 60) === hour).length,
     )
   return {
     data: {

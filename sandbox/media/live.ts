@@ -35,12 +35,12 @@ const said = (pushKey: string, index: number, rest: object): Message => ({
 const chat = records<Message[]>(() =>
   Array.from({ length: 75 }, (_, n) => {
     const { id, contact } = attendees.value[n % 45]!
-    const at = new Date(Date.now() - (75 - n) * 60_000)
+    const time = new Date(Date.now() - (75 - n) * 60_000)
     return said('kzn-10011', n + 1, {
       userId: String(id),
       nickname: contact,
       msg: words[n % words.length],
-      createOn: stamp(0, undefined, at),
+      createOn: stamp(0, undefined, time),
     })
   }),
 )

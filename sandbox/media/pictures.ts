@@ -55,12 +55,12 @@ export function processed(picture: Picture, process = '', find: (key: string) =>
   const width = 8 * Number(/P_(\d+)/.exec(size ?? '')?.[1])
   const mark = (x: number, y: number) =>
     `<image href="${embedded(logo)}" x="${x}" y="${y}" width="${width}" height="${width}" preserveAspectRatio="${places[place]}"/>`
-  const at = { n: 20, s: 513 - width, w: 20, e: 780 - width }
+  const edges = { n: 20, s: 513 - width, w: 20, e: 780 - width }
   const spots = process.includes('fill_1')
     ? Array.from({ length: 12 }, (_, n) => mark(20 + (n % 4) * 200, 20 + Math.floor(n / 4) * 180))
     : place === 'center'
       ? [mark(400 - width / 2, 266 - width / 2)]
-      : [mark(at[place[1] as 'w'], at[place[0] as 'n'])]
+      : [mark(edges[place[1] as 'w'], edges[place[0] as 'n'])]
   return {
     content: `<svg xmlns="http://www.w3.org/2000/svg" width="800" height="533"><image href="${embedded(picture)}" width="800" height="533"/>
 <g opacity="${Number(opacity) / 100}">${spots.join('')}</g></svg>`,

@@ -63,9 +63,9 @@ function order(n: number): Order {
   if (n === 5) items.push({ ...itemOf(n, tea, tea.skus[0]!, 2), id: n * 10 + 1 })
   const productAmount = items.reduce((sum, { unitPrice, quantity }) => sum + unitPrice * quantity, 0)
   const freightAmount = productAmount >= 199 ? 0 : 12
-  const at = (step: number) => stamp(Math.floor((n - 24) / 4) - 1, `${11 + step}:${10 + n}:00`)
+  const timeOfStep = (step: number) => stamp(Math.floor((n - 24) / 4) - 1, `${11 + step}:${10 + n}:00`)
   const done = steps[status]!
-  const timeOf = (action: string) => (done.includes(action) ? at(done.indexOf(action)) : null)
+  const timeOf = (action: string) => (done.includes(action) ? timeOfStep(done.indexOf(action)) : null)
   return {
     id: 9000 + n,
     appid: YUNSHAN,
@@ -90,14 +90,14 @@ function order(n: number): Order {
       invoiceTitle: '云杉市第一人民医院',
     }),
     ...(status === 'CANCELLED' && { cancelReason: '超时未付款' }),
-    createOn: at(0),
+    createOn: timeOfStep(0),
     paidOn: timeOf('PAY'),
     shippedOn: timeOf('SHIP'),
     completedOn: timeOf('CONFIRM_RECEIPT'),
     logs: done.map((action, step) => ({
       id: n * 100 + step,
       action,
-      createOn: at(step),
+      createOn: timeOfStep(step),
       toStatus: step === done.length - 1 ? status : '',
     })),
   }

@@ -39,7 +39,7 @@ const reminders = records<Reminder[]>(() => [
   },
 ])
 
-const scan = records(() => ({ at: 0 }))
+const scan = records(() => ({ time: 0 }))
 
 const ofException = ({ id, activityId, level, createOn, title, description }: ExceptionEvent) => ({
   id: `exception-${id}`,
@@ -93,8 +93,8 @@ on('GET /mobile/admin/bff/alerts', (call) => {
 })
 
 on('POST /ai/admin/copilot/briefing/refresh', () => {
-  const rateLimited = Date.now() - scan.value.at < EVERY
-  if (!rateLimited) scan.value.at = Date.now()
+  const rateLimited = Date.now() - scan.value.time < EVERY
+  if (!rateLimited) scan.value.time = Date.now()
   return { rateLimited, data: {} }
 })
 

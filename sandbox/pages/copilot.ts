@@ -32,7 +32,7 @@ interface Session {
 }
 
 /** What happens, and how many milliseconds after the question */
-type Step = [at: number, event: string, data: Record<string, unknown>]
+type Step = [after: number, event: string, data: Record<string, unknown>]
 
 interface Run {
   id: string
@@ -218,7 +218,7 @@ const runOf = (id: unknown) => {
   if (!run) throw new Refusal('会话任务不存在')
   return run
 }
-const sofar = ({ from, steps }: Run) => steps.filter(([at]) => at <= Date.now() - from)
+const sofar = ({ from, steps }: Run) => steps.filter(([after]) => after <= Date.now() - from)
 
 /** Answers get ready whether or not somebody waits for them. */
 function closeFinished() {

@@ -83,7 +83,7 @@ function scheduleOf(expert: Expert, own: Task[]) {
     taskList,
     taskCount: own.length,
     conflictCount: taskList.filter(({ conflict }) => conflict).length,
-    sameDayTaskCount: days.filter((day, at) => day && days.indexOf(day) !== at).length,
+    sameDayTaskCount: days.filter((day, n) => day && days.indexOf(day) !== n).length,
     placeNames: each(taskList.map((task) => task.placeName)),
     topicNames: each(taskList.map(({ topicName }) => topicName)),
     taskDates: each(days),

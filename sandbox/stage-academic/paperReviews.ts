@@ -21,16 +21,16 @@ const specialties = ['心血管内科', '心脏外科', '重症医学', '影像�
 
 /** KZ-21 to KZ-43; the last one may not sign in. */
 export const reviewers = records<Reviewer[]>(() =>
-  attendees.value.slice(20, 43).map(({ contact, unit, mobile }, at) => ({
-    id: REVIEWER + 21 + at,
+  attendees.value.slice(20, 43).map(({ contact, unit, mobile }, n) => ({
+    id: REVIEWER + 21 + n,
     activityId: ANNUAL,
     name: contact,
     organization: unit,
     phone: mobile,
-    email: `kz${21 + at}@yunshan.example`,
-    specialty: specialties[at % specialties.length]!,
+    email: `kz${21 + n}@yunshan.example`,
+    specialty: specialties[n % specialties.length]!,
     password: 'demo-review',
-    status: at === 22 ? 0 : 1,
+    status: n === 22 ? 0 : 1,
   })),
 )
 const [LUO, YUAN, LIANG, HAN] = [21, 22, 23, 24].map((n) => REVIEWER + n) as [number, number, number, number]
@@ -42,7 +42,7 @@ export const groups = records(() =>
     [911, YUAN],
     [912, LIANG],
     [912, HAN],
-  ].map(([categoryId, reviewerId], at) => ({ id: 941 + at, paperCallId: '901', categoryId, reviewerId })),
+  ].map(([categoryId, reviewerId], n) => ({ id: 941 + n, paperCallId: '901', categoryId, reviewerId })),
 )
 
 interface Assignment {
@@ -71,10 +71,10 @@ const reviewed = {
 
 export const assignments = records<Assignment[]>(() =>
   [9008, 9009, 9010, 9011, 9012].flatMap((submissionId, n) =>
-    [LUO, YUAN].map((reviewerId, at): Assignment => {
+    [LUO, YUAN].map((reviewerId, index): Assignment => {
       const review = reviewerId === LUO && reviewed[submissionId as keyof typeof reviewed]
       return {
-        id: 9600 + n * 2 + at,
+        id: 9600 + n * 2 + index,
         submissionId,
         reviewerId,
         status: review ? 'completed' : 'pending',

@@ -57,18 +57,18 @@ const calls = records<PaperCall[]>(() => [
     requireApply: 0,
     enablePosterShow: 1,
     posterShowNeedReview: 1,
-    categoryList: topics.map(([name, nameEn], at) => ({
-      id: 911 + at,
+    categoryList: topics.map(([name, nameEn], n) => ({
+      id: 911 + n,
       paperCallId: CALL,
       name,
       nameEn,
       description: '',
       descriptionEn: '',
-      orderBy: at,
+      orderBy: n,
       status: 1,
     })),
-    criteriaList: dimensions.map(([criteriaName, criteriaNameEn, weight], at) => ({
-      id: 921 + at,
+    criteriaList: dimensions.map(([criteriaName, criteriaNameEn, weight], n) => ({
+      id: 921 + n,
       paperCallId: CALL,
       criteriaName,
       criteriaNameEn,
@@ -76,7 +76,7 @@ const calls = records<PaperCall[]>(() => [
       maxScore: 10,
       description: '',
       descriptionEn: '',
-      orderBy: at,
+      orderBy: n,
       status: 1,
     })),
   },
@@ -215,7 +215,7 @@ function paper(n: number): Paper {
     ...([1, 2, 4, 5].includes(n) && { acceptanceLetterUrl: letterOf(id) }),
   }
 }
-const papers = records<Paper[]>(() => Array.from({ length: 25 }, (_, at) => paper(at + 1)).toReversed())
+const papers = records<Paper[]>(() => Array.from({ length: 25 }, (_, n) => paper(n + 1)).toReversed())
 
 interface StatusLog {
   submissionId: number
@@ -266,8 +266,8 @@ const assignmentsOf = (paperId: unknown) =>
   assignments.value.filter(({ submissionId }) => String(submissionId) === String(paperId))
 
 const marksOf = (one: Paper, marks: number[] = []) =>
-  criteriaOf(one).flatMap(({ id: criteriaId, criteriaName, weight, maxScore }, at) =>
-    marks[at] === undefined ? [] : [{ criteriaId, criteriaName, weight, maxScore, score: marks[at] }],
+  criteriaOf(one).flatMap(({ id: criteriaId, criteriaName, weight, maxScore }, n) =>
+    marks[n] === undefined ? [] : [{ criteriaId, criteriaName, weight, maxScore, score: marks[n] }],
   )
 const totalOf = (one: Paper, marks?: number[]) =>
   marksOf(one, marks).reduce((sum, { score, weight, maxScore }) => {

@@ -62,7 +62,8 @@ export const badEvening: Measurement = async (bench) => {
   const isDone = async () => arrivals.size === CODES && !(await page.getByText('待核验').isVisible())
   while (!(await isDone()) && Date.now() - start < PATIENCE) {
     await wait(1000)
-    for (const { body, at } of (await post('log?path=scanSign')).toReversed()) arrivals.set(body.scanCode, at)
+    for (const { body, time } of (await post('log?path=scanSign')).toReversed())
+      arrivals.set(body.scanCode, time)
   }
   await wait(10_000) // the last answer
 

@@ -57,14 +57,21 @@ const tenThousands = written(0, 1, false)
 /** "1,234.50" */
 export const formatMoney = (value: Figure) => money(toNumberOr(value, 0))
 
-/** "9,999", "1.2万", "2.35亿" */
-export function formatCompactNumber(value: Figure): string {
+function compactParts(value: Figure): [digits: string, unit: string] {
   const number = toNumberOr(value, 0)
-  if (Math.abs(number) >= 1e8) return `${hundredMillions(number / 1e8)}亿`
-  if (Math.abs(number) >= 1e4) return `${tenThousands(number / 1e4)}万`
-  return upToTwo(number)
+  if (Math.abs(number) >= 1e8) return [hundredMillions(number / 1e8), '亿']
+  if (Math.abs(number) >= 1e4) return [tenThousands(number / 1e4), '万']
+  return [upToTwo(number), '']
+}
+
+/** "9,999", "1.2万", "2.35亿" */
+export const formatCompactNumber = (value: Figure) => compactParts(value).join('')
+
+/** "¥1.2" and "万", "-¥566.04" and "" */
+export function compactMoneyParts(value: Figure): [amount: string, unit: string] {
+  const [digits, unit] = compactParts(value)
+  return [`¥${digits}`.replace('¥-', '-¥'), unit]
 }
 
 /** "¥1.2万", "-¥566.04" */
-export const formatSignedCompactMoney = (value: Figure) =>
-  `¥${formatCompactNumber(value)}`.replace('¥-', '-¥')
+export const formatSignedCompactMoney = (value: Figure) => compactMoneyParts(value).join('')

@@ -49,6 +49,35 @@ test('the back key closes a sheet before the page', async ({ page, sandbox }) =>
   await expect(page.getByPlaceholder('密码')).toBeVisible()
 })
 
+test('by keyboard, a sheet takes the focus and keeps it; Escape closes what lies on top', async ({
+  page,
+  sandbox,
+}) => {
+  await openAs(page, sandbox, 'admin', '/pkg-onsite/meal-ticket/index?activityId=1001&tab=rules')
+  const add = page.getByRole('button', { name: '新建餐次' })
+  const sheet = page.getByRole('dialog')
+  const question = page.getByRole('alertdialog')
+  const name = sheet.getByLabel('餐票名称')
+  await add.press('Enter')
+  await expect(sheet).toBeFocused()
+  await name.fill('夜宵')
+  await name.dispatchEvent('keydown', { key: 'Escape', isComposing: true })
+  await expect(question).toBeHidden()
+
+  await page.keyboard.press('Escape')
+  await expect(question).toBeFocused()
+  for (let n = 0; n < 4; n++) await page.keyboard.press('Tab') // two keys, the browser, and round again
+  await expect(question.getByRole('button', { name: '继续填写' })).toBeFocused()
+  await page.keyboard.press('Escape') // isn't a yes
+  await expect(question).toBeHidden()
+  await expect(name).toHaveValue('夜宵')
+
+  await page.keyboard.press('Escape')
+  await question.getByRole('button', { name: '放弃' }).press('Enter')
+  await expect(sheet).toBeHidden()
+  await expect(add).toBeFocused()
+})
+
 test('each tab keeps its place, and a new one begins at its head', async ({ page, sandbox }) => {
   await openAs(page, sandbox, 'admin', '/pkg-onsite/meal-ticket/index?activityId=1001')
   const scroller = page.locator('.read:visible')

@@ -23,29 +23,32 @@ test('a scanner of the device reaches the newest receiver', () => {
   expect([heard, listening]).toEqual([['sheet A1', 'page B2'], false])
 })
 
-/** Answers whether enter still does what it does. */
-function type(tag: 'input' | 'button', text: string, pause: number) {
-  const target = document.body.appendChild(document.createElement(tag))
+/** Answers whether enter still does what it does. The focus moves from the first target on to the next. */
+function type(tags: ('input' | 'button')[], text: string, pause: number) {
+  const targets = tags.map((tag) => document.body.appendChild(document.createElement(tag)))
   const keys = [...text, 'Enter'].map((key, n) => {
+    const target = targets[n] ?? targets.at(-1)!
     const event = new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true })
     target.dispatchEvent(Object.defineProperty(event, 'timeStamp', { value: 10_000 + n * pause }))
     if (event.key.length === 1) target.value += event.key
     return event
   })
-  const { value } = target
-  target.remove()
+  const value = targets.map((target) => target.value).join('')
+  targets.forEach((target) => target.remove())
   return { value, entered: !keys.at(-1)!.defaultPrevented }
 }
 
+type Case = [string, ('input' | 'button')[], number, boolean, boolean, string]
 test.each([
-  ['scanned onto a button, it presses nothing', 'button', 5, false, false, 'KZ-05'],
-  ['typed on a button, it presses', 'button', 120, false, true, 'KZ-05'],
-  ['scanned into a field, it stays where nobody takes codes', 'input', 5, false, true, 'KZ-05'],
-  ['scanned into a field, a desk takes it', 'input', 5, true, false, ''],
-] as const)('%s', (_case, tag, pause, desk, entered, value) => {
+  ['scanned onto a button, it presses nothing', ['button'], 5, false, false, 'KZ-05'],
+  ['typed on a button, it presses', ['button'], 120, false, true, 'KZ-05'],
+  ['scanned into a field, it stays where nobody takes codes', ['input'], 5, false, true, 'KZ-05'],
+  ['scanned into a field, a desk takes it', ['input'], 5, true, false, ''],
+  ['scanned while a sheet closes, it stays in no field', ['input', 'input'], 5, true, false, ''],
+] satisfies Case[])('%s', (_case, tags, pause, desk, entered, value) => {
   const heard: string[] = []
   const end = desk ? registerPdaScanReceiver((code) => heard.push(code)) : () => {}
-  expect(type(tag, 'KZ-05', pause)).toEqual({ value, entered })
+  expect(type(tags, 'KZ-05', pause)).toEqual({ value, entered })
   expect(heard).toEqual(desk ? ['KZ-05'] : [])
   end()
 })

@@ -55,8 +55,8 @@ const fieldOf = (target: EventTarget | null): Field | undefined => {
 let typed = ''
 let since = 0
 let last = 0
-/** The field that has the focus, as it was before the first key */
-let before: { field: Field; value: string } | undefined
+/** Fields as they were before the code: while one is read, the focus may move as a sheet opens or closes */
+const before = new Map<Field, string>()
 
 function onKey(event: KeyboardEvent) {
   const { key, timeStamp, target } = event
@@ -66,25 +66,26 @@ function onKey(event: KeyboardEvent) {
   if (timeStamp - last > PAUSE) typed = ''
   if (!typed) {
     since = timeStamp
-    const field = fieldOf(target)
-    before = field && { field, value: field.value }
+    before.clear()
   }
   typed += key
   last = timeStamp
+  const field = fieldOf(target)
+  if (field && !before.has(field)) before.set(field, field.value)
   // A blank within a code would press the focused button
-  if (key === ' ' && typed.length > 1 && !fieldOf(target)) event.preventDefault()
+  if (key === ' ' && typed.length > 1 && !field) event.preventDefault()
 }
 
 function onEnter(event: KeyboardEvent) {
   const code = typed
   typed = ''
   const scanned = code.length >= SHORTEST && event.timeStamp - since <= FAST * code.length
-  if (!scanned || (before && !receivers.length)) return
+  if (!scanned || (before.size && !receivers.length)) return
   event.preventDefault()
   event.stopImmediatePropagation()
-  if (before) {
-    before.field.value = before.value
-    before.field.dispatchEvent(new Event('input', { bubbles: true }))
+  for (const [field, value] of before) {
+    field.value = value
+    field.dispatchEvent(new Event('input', { bubbles: true }))
   }
   deliver(code)
 }

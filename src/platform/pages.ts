@@ -206,21 +206,38 @@ const goTo = (steps: number) =>
     setTimeout(resolve, 500) // a browser that dropped the entries doesn't answer
   }).finally(() => (arrived = undefined))
 
-const sheets: { page: Page | undefined; close: () => void }[] = []
+const sheets = shallowReactive<{ page: Page | undefined; close: () => void }[]>([])
 const sheetOnTop = () => sheets.findLast(({ page }) => page === topPage.value)
 const onTop = () => sheetOnTop() ?? topPage.value
-/** A sheet or a question lies over the page on top. */
-export const isCovered = () => sheetOnTop() !== undefined
+/** A sheet or a question lies over the page on top, or over the sheet that `close` closes. */
+export const isCovered = (close?: () => void) => ![undefined, close].includes(sheetOnTop()?.close)
 
-/** Something opens over the page on top (a sheet, a question): the system's back key closes it before the page. */
+/**
+ * Something opens over the page on top (a sheet, a question): the system's back key and Escape close it before the
+ * page, and the key that opened it gets the focus back.
+ */
 export function coverPage(close: () => void) {
   const sheet = { page: topPage.value, close }
+  const opener = document.activeElement
   sheets.push(sheet)
   followInHistory()
   return () => {
     if (sheets.includes(sheet)) sheets.splice(sheets.indexOf(sheet), 1)
     followInHistory()
+    void nextTick(() => refocus(opener))
   }
+}
+
+function refocus(opener: Element | null) {
+  const isFree = document.activeElement === document.body
+  const bringsKeyboard =
+    opener?.matches('input, textarea, [contenteditable]') && matchMedia('(hover: none)').matches
+  if (isFree && !bringsKeyboard) (opener as HTMLElement | null)?.focus({ preventScroll: true })
+}
+
+function onKey({ key, repeat, isComposing, keyCode }: KeyboardEvent) {
+  const composes = isComposing || keyCode === 229 // Safari ends the composition before it tells of the key
+  if (key === 'Escape' && !repeat && !composes) sheetOnTop()?.close()
 }
 
 function onHistoryMoved({ state }: PopStateEvent) {
@@ -254,6 +271,7 @@ export function startPages() {
   written = Array.from({ length: typeof depth === 'number' ? depth + 1 : 1 }, () => 0)
   addEventListener('popstate', onHistoryMoved)
   addEventListener('click', onTap, true)
+  addEventListener('keydown', onKey)
   show(grounded(makePage(location.hash) ?? makePage(`/${HOME}`)!))
 }
 

@@ -33,6 +33,12 @@ export function useCover(isOpen: () => boolean, close: () => void) {
   onBeforeUnmount(() => uncover?.())
 }
 
+/** Takes the focus as it opens, unless a field in it has: what is typed from now on is meant for it. */
+export const vFocus = {
+  mounted: (element: HTMLElement) =>
+    element.contains(document.activeElement) || element.focus({ preventScroll: true }),
+}
+
 interface Visits {
   /** On top and in front: when it opens, and each time it comes back */
   show?: () => unknown

@@ -1,5 +1,4 @@
 import type { PageState } from './page/usePage.ts'
-import { quietly } from '@/services/api/options.ts'
 import { rowsOf, type Row } from '@/services/format/record.ts'
 import type { At, PageResult, Params } from '@/services/request.ts'
 
@@ -16,7 +15,7 @@ export const pagesOf =
   async (range: { page: number; limit: number }, question?: object) => {
     const { activityId } = page
     if (!activityId) return undefined
-    const reply = await ask({ activityId, ...question, ...range }, quietly(page.at))
+    const reply = await ask({ activityId, ...question, ...range }, page.at)
     const { list, totalCount = reply.totalCount, hasMore } = reply.page ?? reply
     return { list: (list ?? rowsOf(reply.result)).map(toEntry), totalCount, hasMore, stats: reply.stats }
   }

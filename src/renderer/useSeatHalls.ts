@@ -2,7 +2,6 @@ import { computed, ref } from 'vue'
 import type { PageState } from '@/components/page/usePage.ts'
 import { useAction } from '@/components/useAction.ts'
 import { useLoad } from '@/components/useLoad.ts'
-import { quietly } from '@/services/api/options.ts'
 import {
   getSeatVenueDetail,
   listSeatVenues,
@@ -32,13 +31,13 @@ type Hall = ReturnType<typeof toHall>
  */
 export function useSeatHalls(page: PageState, first = (halls: Hall[]) => halls[0]) {
   async function readHalls() {
-    const { list } = await listSeatVenues(page.activityId, quietly(page.at))
+    const { list } = await listSeatVenues(page.activityId, page.at)
     return (list ?? []).map(toHall)
   }
   const halls = useLoad(readHalls)
 
   async function readHall(id: string) {
-    const { data } = await getSeatVenueDetail(id, quietly(page.at))
+    const { data } = await getSeatVenueDetail(id, page.at)
     if (!data) throw new Error('加载排座厅详情失败')
     return toSeatVenueDetail(data)
   }

@@ -8,7 +8,6 @@ import {
   saveSignLocationConfig,
   type SignLocationReply,
 } from '@/services/api/checkin.ts'
-import { quietly } from '@/services/api/options.ts'
 import { toastSuccess, type HostModalOptions } from '@/services/feedback.ts'
 import {
   fenceFault,
@@ -39,7 +38,7 @@ export function useSignFence(page: PageState, options: SignFenceOptions) {
   const { places = () => [], most, ask, stays, reload } = options
   const form = useRecordForm({
     name: '围栏设置',
-    load: (id) => getSignLocationConfig(id, quietly(page.at)),
+    load: (id) => getSignLocationConfig(id, page.at),
     toForm: (sent?: SignLocationReply) => toFence(sent ?? {}, places(), most),
     together: [['longitude', 'latitude']],
     keyOf: ({ placeId }) => placeId,

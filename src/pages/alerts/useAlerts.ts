@@ -5,7 +5,6 @@ import { useLoad } from '@/components/useLoad.ts'
 import { push } from '@/platform/pages.ts'
 import { parseAddress } from '@/platform/routes.ts'
 import { refreshBriefing, resolveBriefingAlert, snoozeBriefingAlert } from '@/services/api/copilot.ts'
-import { silent } from '@/services/api/options.ts'
 import { listAlerts } from '@/services/api/workbench.ts'
 import { showHostToast, toastSuccess, toastWarning } from '@/services/feedback.ts'
 import { sixAtATime } from '@/services/manyCalls.ts'
@@ -49,7 +48,7 @@ export function useAlerts() {
 
   const load = useLoad(
     async ({ activityId, appid }) => {
-      const { data = {} } = await listAlerts<AlertListData>(activityId, appid, silent)
+      const { data = {} } = await listAlerts<AlertListData>(activityId, appid)
       const alerts = toAlerts(data)
       void loadRights(alerts.items)
       return alerts

@@ -4,7 +4,6 @@ import { usePagedList } from '@/components/usePagedList.ts'
 import { push } from '@/platform/pages.ts'
 import { addressOf, type RoutePath } from '@/platform/routes.ts'
 import { takeActivityListDirty } from '@/services/activityList.ts'
-import { silent } from '@/services/api/options.ts'
 import { getHomeSummary } from '@/services/api/workbench.ts'
 import type { PageResult } from '@/services/request.ts'
 import { matchesPlatformPerms } from '@/stores/access/decision.ts'
@@ -52,7 +51,7 @@ export function useHome() {
     range: { page: number; limit: number },
     asked: Question,
   ): Promise<PageResult<HomeActivityCard>> {
-    const { data = {} } = await getHomeSummary<HomeSummaryData>({ ...asked, ...range }, silent)
+    const { data = {} } = await getHomeSummary<HomeSummaryData>({ ...asked, ...range })
     const isLate = asked !== list.question
     if (data.summary && range.page === 1 && !isLate)
       summary.value = { appid: asked.appid, counts: toCounts(data) }

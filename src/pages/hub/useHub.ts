@@ -3,9 +3,9 @@ import { usePage } from '@/components/page/usePage.ts'
 import { useLoad } from '@/components/useLoad.ts'
 import { push } from '@/platform/pages.ts'
 import { addressOf } from '@/platform/routes.ts'
-import { silent } from '@/services/api/options.ts'
 import { getActivityHub } from '@/services/api/workbench.ts'
 import { toastWarning } from '@/services/feedback.ts'
+import { isRefusal } from '@/services/request.ts'
 import { toTexts } from '@/stores/access/decision.ts'
 import { pageAccessSpecs, platformAccessSpecs } from '@/stores/access/specs.ts'
 import { useAuthStore } from '@/stores/auth.ts'
@@ -40,8 +40,7 @@ export function useHub() {
   const id = page.activityId
 
   const load = useLoad(async (): Promise<ActivityHubData> => {
-    // Once something shows, the page itself says that it is old
-    const { data = {} } = await getActivityHub<ActivityHubData>(id, load.value && silent)
+    const { data = {} } = await getActivityHub<ActivityHubData>(id)
     const { name, appid } = data.activity ?? {}
     if (id === auth.currentActivityId) auth.setCurrentActivity(id, name || undefined, appid)
     auth.syncActivityHubEntitlement(id, data)
@@ -91,6 +90,8 @@ export function useHub() {
     const decision = auth.getAccessState('pages/hub/index', { activityId: id })
     return decision.allowed ? undefined : decision
   })
+  /** It was deleted, for example: none of its pages would open either */
+  const refused = computed(() => !denial.value && load.state === 'failed' && isRefusal(load.error))
   const mayEdit = computed(() => {
     if (!id || role.value.isVerifierOnly) return false
     if (enforced.value) return auth.getAccessState(FORM, { activityId: id }).allowed
@@ -124,6 +125,7 @@ export function useHub() {
     loaded,
     role,
     denial,
+    refused,
     mayEdit,
     mayCopy,
     rightsPending,

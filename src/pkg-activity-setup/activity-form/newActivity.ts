@@ -1,5 +1,4 @@
 import { listActivities, type MadeActivity } from '@/services/api/activities.ts'
-import { quietly } from '@/services/api/options.ts'
 import { cleanFormId } from '@/services/format/id.ts'
 import { textOf, type Row } from '@/services/format/record.ts'
 import { readAll } from '@/services/manyCalls.ts'
@@ -9,7 +8,7 @@ import { isUnconfirmed } from '@/services/request.ts'
 export const readActivities = (appid: string, query: Row = {}): Promise<Row[]> =>
   readAll(
     async (range) => {
-      const { page, list } = await listActivities({ ...query, appid, ...range }, quietly(appid))
+      const { page, list } = await listActivities({ ...query, appid, ...range }, appid)
       return page ?? { list }
     },
     (row) => cleanFormId(row.id),

@@ -7,7 +7,6 @@ import { useRecordForm } from '@/components/useRecordForm.ts'
 import { readActivityConfig } from '@/services/activityConfig.ts'
 import { markActivityListDirty } from '@/services/activityList.ts'
 import { updateActivityAccessStatus } from '@/services/api/activities.ts'
-import { quietly } from '@/services/api/options.ts'
 import { toastSuccess, toastWarning, type HostModalOptions } from '@/services/feedback.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { textOf, type Row } from '@/services/format/record.ts'
@@ -99,7 +98,7 @@ function createActivityForm() {
           refusal.value = error
           throw error
         }),
-        readActivityConfig(id, quietly(page.at)).catch(() => edit.sent?.settings),
+        readActivityConfig(id, page.at).catch(() => edit.sent?.settings),
       ])
       return { record, settings }
     },

@@ -64,7 +64,7 @@ export function useActivitySave() {
       : undefined
 
   async function read(id: string, at: string): Promise<Row> {
-    const { activity, data } = await getActivity(id, quietly(at))
+    const { activity, data } = await getActivity(id, at)
     const record = activity ?? data
     if (!normalizeId(record?.id)) throw new Error('会议详情为空，已阻断编辑保存')
     return record!

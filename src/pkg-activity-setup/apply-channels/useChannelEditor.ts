@@ -5,7 +5,6 @@ import { useRecordForm } from '@/components/useRecordForm.ts'
 import { getActivity } from '@/services/api/activities.ts'
 import { findApplyChannelConfigByActivity } from '@/services/api/apply.ts'
 import { getChannelConfig, saveChannelConfig, updateChannelConfig } from '@/services/api/channels.ts'
-import { quietly } from '@/services/api/options.ts'
 import { getWxAccountPublicMeta } from '@/services/api/tenants.ts'
 import { toastSuccess } from '@/services/feedback.ts'
 import { normalizeId } from '@/services/format/id.ts'
@@ -21,7 +20,7 @@ import {
 /** How the conference can be paid, as far as either record says it; the account's has the last word. */
 async function readPayCapabilities({ activityId, at }: { activityId: string; at: string }) {
   const [reply, meta] = await Promise.all([
-    getActivity(activityId, quietly(at)),
+    getActivity(activityId, at),
     at ? getWxAccountPublicMeta(at) : undefined,
   ])
   const record: Row = { ...reply }
@@ -52,7 +51,7 @@ export function useChannelEditor({ page, nextPaixu, reload }: Options) {
   const form = useRecordForm({
     name: '报名通道',
     async load(id) {
-      const { applyActivityChannelConfig, data } = await getChannelConfig(id, quietly(page.at))
+      const { applyActivityChannelConfig, data } = await getChannelConfig(id, page.at)
       const record = applyActivityChannelConfig ?? data
       if (!normalizeId(record?.id)) throw new Error('后端未返回有效通道详情，无法编辑')
       return record

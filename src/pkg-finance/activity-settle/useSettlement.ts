@@ -4,7 +4,6 @@ import { usePage } from '@/components/page/usePage.ts'
 import { useLoad } from '@/components/useLoad.ts'
 import { getActivity } from '@/services/api/activities.ts'
 import { getEvaluationOverall } from '@/services/api/evaluation.ts'
-import { quietly } from '@/services/api/options.ts'
 import {
   getActivitySettleAnalysis,
   listActivitySettles,
@@ -62,7 +61,7 @@ async function readQuality({ activityId, at }: Question) {
 /** The ratio as well: with it missing, everybody would get nothing, and be marked as paid. */
 async function readCommissions({ activityId, at }: Question) {
   const [conference, staff, payments] = await Promise.all([
-    getActivity(activityId, quietly(at)),
+    getActivity(activityId, at),
     listCommissionRoles(activityId, at),
     listCommissionPaymentLogs(activityId, at),
   ])

@@ -14,7 +14,6 @@ import {
   saveInvoiceTitle,
   updateInvoiceTitle,
 } from '@/services/api/invoices.ts'
-import { quietly } from '@/services/api/options.ts'
 import { createRepeatToken } from '@/services/api/repeatToken.ts'
 import { toastSuccess } from '@/services/feedback.ts'
 import { rowsOf, textsOf } from '@/services/format/record.ts'
@@ -34,7 +33,7 @@ export function useTitles(page: PageState) {
   })
 
   const header = useLoad(async () => {
-    const config = page.activityId ? await readActivityConfig(page.activityId, quietly(page.at)) : {}
+    const config = page.activityId ? await readActivityConfig(page.activityId, page.at) : {}
     return {
       ...textsOf(config, 'invoiceBuyerName', 'invoiceBuyerTaxNo', 'invoiceItemName'),
       ...textsOf(config, 'invoiceRemarkRule', 'invoiceBankAndAddress'),
@@ -44,7 +43,7 @@ export function useTitles(page: PageState) {
   // ---------- The library ----------
 
   async function browse(query: { page: number; limit: number; name?: string }) {
-    const { page: found } = await listInvoiceTitles(query, quietly(page.at))
+    const { page: found } = await listInvoiceTitles(query, page.at)
     return { ...found, list: rowsOf(found?.list).map(toTitle) }
   }
   /** Whoever may not list them still finds them by name. */

@@ -4,14 +4,13 @@ import { usePage } from '@/components/page/usePage.ts'
 import { useLoad } from '@/components/useLoad.ts'
 import { usePagedList } from '@/components/usePagedList.ts'
 import { listActivities } from '@/services/api/activities.ts'
-import { exactTenant, silent } from '@/services/api/options.ts'
+import { exactTenant } from '@/services/api/options.ts'
 import { getPayLogDailySummary, getPayLogStats, pagePayLogs } from '@/services/api/payLogs.ts'
 import { getWxAccountInfo } from '@/services/api/tenants.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { toNumberOr } from '@/services/format/number.ts'
 import { rowsOf, textOf, type Row } from '@/services/format/record.ts'
 import { readAll } from '@/services/manyCalls.ts'
-import { optionsOf } from '@/services/request.ts'
 import { normalizeAppid } from '@/services/session.ts'
 import { useAuthStore } from '@/stores/auth.ts'
 import { toPayLog, type PayLog } from './payLog.ts'
@@ -151,7 +150,7 @@ function createPayLog() {
     ({ at }) =>
       readAll(
         async (part) => {
-          const { page, list } = await listActivities(part, optionsOf(exactTenant(at), silent))
+          const { page, list } = await listActivities(part, exactTenant(at))
           const found = page ?? { list }
           return { ...found, list: rowsOf(found.list).map(toConference) }
         },

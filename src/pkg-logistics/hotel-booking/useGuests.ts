@@ -5,21 +5,20 @@ import {
   findHotelWhitelistByHotelActivity,
   listHotelWhitelistCandidates,
 } from '@/services/api/hotelWhitelist.ts'
-import { quietly } from '@/services/api/options.ts'
 import { mergeGuests } from './guests.ts'
 
 /** Whom a hotel's rooms can be booked for. Either half shows while the other hasn't come. */
 export function useGuests(page: PageState, hotelActivityId: string) {
   const keyword = ref('')
   const whitelist = useLoad(async () => {
-    const { list, result } = await findHotelWhitelistByHotelActivity(hotelActivityId, quietly(page.at))
+    const { list, result } = await findHotelWhitelistByHotelActivity(hotelActivityId, page.at)
     return list ?? result ?? []
   })
   const registered = useLoad(
     async (wanted) => {
       const reply = await listHotelWhitelistCandidates(
         { hotelActivityId, keyword: wanted || undefined, page: 1, limit: 40 },
-        quietly(page.at),
+        page.at,
       )
       return reply.page?.list ?? reply.list ?? []
     },

@@ -8,7 +8,6 @@ import {
   saveHotelRoom,
   updateHotelRoom,
 } from '@/services/api/hotels.ts'
-import { quietly } from '@/services/api/options.ts'
 import { toastSuccess } from '@/services/feedback.ts'
 import { joined } from '@/services/format/facts.ts'
 import type { Hotel, HotelRoom } from '../lodging/hotelRecords.ts'
@@ -33,7 +32,7 @@ export function useRoomTypeForm({ page, hotels, readRooms, reload }: Calendar) {
   const form = useRecordForm({
     name: '房型',
     async load(id) {
-      const reply = await getHotelRoom(id, quietly(page.at))
+      const reply = await getHotelRoom(id, page.at)
       return reply.hotelActivityRoom ?? reply.data
     },
     toForm: toRoomTypeForm,
@@ -52,7 +51,7 @@ export function useRoomTypeForm({ page, hotels, readRooms, reload }: Calendar) {
 
   const channels = useLoad(
     ({ activityId, hotelActivityId }) =>
-      getHotelRoomPayCapabilities({ activityId, hotelActivityId }, quietly(page.at)),
+      getHotelRoomPayCapabilities({ activityId, hotelActivityId }, page.at),
     owner,
   )
   const hint = computed(() => {

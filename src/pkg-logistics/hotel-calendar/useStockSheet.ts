@@ -9,7 +9,6 @@ import {
   quickBatchSetupHotelRoomStock,
   quickSaveHotelRoomStockCell,
 } from '@/services/api/hotelStock.ts'
-import { quietly } from '@/services/api/options.ts'
 import { toastSuccess, type HostModalOptions } from '@/services/feedback.ts'
 import { rowsOf } from '@/services/format/record.ts'
 import type { HotelRoom } from '../lodging/hotelRecords.ts'
@@ -79,7 +78,7 @@ export function useStockSheet({ page, readCell, rooms, selection, reload }: Cale
   const logs = useLoad(
     async (stockId) => {
       if (!stockId) return []
-      const reply = await listHotelRoomStockLogs(stockId, { limit: 40 }, quietly(page.at))
+      const reply = await listHotelRoomStockLogs(stockId, { limit: 40 }, page.at)
       return rowsOf(reply.list ?? reply.page?.list ?? reply.result).map(toStockLog)
     },
     () => cell.value?.id,

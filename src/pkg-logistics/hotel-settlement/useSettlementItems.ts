@@ -1,7 +1,6 @@
 import { useLoad } from '@/components/useLoad.ts'
 import { useRecordForm } from '@/components/useRecordForm.ts'
 import { getHotelSettlement, resolveHotelSettlementDifference } from '@/services/api/hotelSettlement.ts'
-import { quietly } from '@/services/api/options.ts'
 import { toastSuccess } from '@/services/feedback.ts'
 import { rowsOf } from '@/services/format/record.ts'
 import { hasDifference, toSettlementItem, type SettlementItem } from './settlementLines.ts'
@@ -13,7 +12,7 @@ export function useSettlementItems(settlementId: string) {
   const { page } = desk
 
   async function read() {
-    const { result, data } = await getHotelSettlement(settlementId, quietly(page.at))
+    const { result, data } = await getHotelSettlement(settlementId, page.at)
     return rowsOf((result ?? data)?.items).map(toSettlementItem)
   }
   /** Those that need a word first */

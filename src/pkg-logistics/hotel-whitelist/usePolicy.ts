@@ -6,7 +6,6 @@ import {
   getHotelWhitelistModeInfo,
   updateHotelWhitelistMatchRule,
 } from '@/services/api/hotelWhitelist.ts'
-import { quietly } from '@/services/api/options.ts'
 import { toastSuccess } from '@/services/feedback.ts'
 import { toNumberOr } from '@/services/format/number.ts'
 import type { Row } from '@/services/format/record.ts'
@@ -14,7 +13,7 @@ import type { Row } from '@/services/format/record.ts'
 /** The terms of a hotel's whitelist: one key each for its stock and for its people. */
 export function usePolicy(page: PageState, hotels: { id: string }) {
   async function load(hotelActivityId: string): Promise<Row> {
-    const reply = await getHotelWhitelistModeInfo(hotelActivityId, quietly(page.at))
+    const reply = await getHotelWhitelistModeInfo(hotelActivityId, page.at)
     return reply.info ?? reply.result ?? reply.data ?? reply
   }
   const shared = { load, stays: true, lock: ref(false) }

@@ -1,14 +1,13 @@
 import type { PageState } from '@/components/page/usePage.ts'
 import { Outdated } from '@/components/useAction.ts'
 import { getHotelOrder } from '@/services/api/hotelOrders.ts'
-import { quietly } from '@/services/api/options.ts'
 import { payStatusLabel } from '@/services/format/labels.ts'
 import { isRefusal } from '@/services/request.ts'
 import { toHotelOrder, type HotelOrder } from '../lodging/hotelOrders.ts'
 
 /** As it is now */
 export async function readHotelOrder(page: PageState, id: string) {
-  const { hotelOrder, data } = await getHotelOrder(id, quietly(page.at))
+  const { hotelOrder, data } = await getHotelOrder(id, page.at)
   const sent = hotelOrder ?? data
   if (!sent) throw new Outdated('酒店订单不存在或已删除')
   return toHotelOrder(sent)

@@ -6,7 +6,6 @@ import {
   findHotelAssignTagsByActivity,
   saveHotelAssignTag,
 } from '@/services/api/hotelRooms.ts'
-import { quietly } from '@/services/api/options.ts'
 import { toastSuccess } from '@/services/feedback.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { textOf } from '@/services/format/record.ts'
@@ -22,7 +21,7 @@ export function useAssignTags({ page, lock }: HotelDesk) {
   const opened = ref(false)
   const list = useLoad(
     async (activityId) => {
-      const reply = await findHotelAssignTagsByActivity(activityId, quietly(page.at))
+      const reply = await findHotelAssignTagsByActivity(activityId, page.at)
       return (reply.result ?? reply.list ?? [])
         .map((row): AssignTag => ({ id: normalizeId(row.id), name: textOf(row.name) }))
         .filter(({ name }) => name)

@@ -73,7 +73,7 @@ export function useHotelForms({ page, hotels, lock, reload: reloadDesk }: HotelD
       toastSuccess('酒店已创建并绑定')
     },
     async find({ name }) {
-      const reply = await findHotelActivitiesByActivity(page.activityId, quietly(page.at))
+      const reply = await findHotelActivitiesByActivity(page.activityId, page.at)
       const now = (reply.result ?? reply.list ?? reply.data ?? []).map(toHotel)
       const found = now
         .filter(({ id }) => !known.some((hotel) => hotel.id === id))
@@ -110,7 +110,7 @@ export function useHotelForms({ page, hotels, lock, reload: reloadDesk }: HotelD
   const settings = useRecordForm({
     name: '酒店配置',
     async load(id) {
-      const reply = await getHotelActivity(id, quietly(page.at))
+      const reply = await getHotelActivity(id, page.at)
       return reply.hotelActivity ?? reply.data
     },
     toForm: toHotelSettings,

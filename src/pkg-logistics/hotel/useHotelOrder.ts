@@ -3,7 +3,6 @@ import { useAction } from '@/components/useAction.ts'
 import { useLoad } from '@/components/useLoad.ts'
 import { cancelHotelOrder, deleteHotelOrder } from '@/services/api/hotelOrders.ts'
 import { listHotelRoomAssignsByOrder, listHotelStayEventsByOrder } from '@/services/api/hotelRooms.ts'
-import { quietly } from '@/services/api/options.ts'
 import { copyText } from '@/services/clipboard.ts'
 import { toastSuccess } from '@/services/feedback.ts'
 import { orderNumber, type HotelOrder } from '../lodging/hotelOrders.ts'
@@ -30,14 +29,14 @@ export function useHotelOrder(desk: HotelDesk) {
   )
   const assigns = useLoad(
     async (orderId) => {
-      const { result, list } = await listHotelRoomAssignsByOrder(orderId, quietly(page.at))
+      const { result, list } = await listHotelRoomAssignsByOrder(orderId, page.at)
       return (result ?? list ?? []).map(toRoomAssign)
     },
     () => id.value,
   )
   const events = useLoad(
     async (orderId) => {
-      const { result, list } = await listHotelStayEventsByOrder(orderId, quietly(page.at))
+      const { result, list } = await listHotelStayEventsByOrder(orderId, page.at)
       return stayEventsOf(list ?? result ?? [], 'order')
     },
     () => id.value,

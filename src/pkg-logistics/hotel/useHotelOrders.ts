@@ -11,7 +11,7 @@ import {
   refuseHotelOrderRefund,
   syncHotelOrderWechatPay,
 } from '@/services/api/hotelOrders.ts'
-import { quietly, slow } from '@/services/api/options.ts'
+import { slow } from '@/services/api/options.ts'
 import { hostDialog, toastSuccess } from '@/services/feedback.ts'
 import { downloadAndOpenFile } from '@/services/files.ts'
 import { choicesOf, payStatusLabel } from '@/services/format/labels.ts'
@@ -53,7 +53,7 @@ export function useHotelOrders({ page, hotels, lock, reload }: HotelDesk) {
   const total = useLoad(
     async (asked) => {
       const query = { activityId: page.activityId, ...asked, page: 1, limit: 1 }
-      return countOf((await listHotelOrders(query, quietly(page.at))).page?.totalCount)
+      return countOf((await listHotelOrders(query, page.at)).page?.totalCount)
     },
     () => ({ hotelActivityId: hotels.id }),
   )

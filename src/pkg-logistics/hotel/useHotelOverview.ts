@@ -5,7 +5,6 @@ import {
   getHotelDashboardTrends,
   listHotelDashboardRisks,
 } from '@/services/api/hotels.ts'
-import { quietly } from '@/services/api/options.ts'
 import { addDays, formatDay } from '@/services/format/date.ts'
 import { countOf, type Row } from '@/services/format/record.ts'
 import type { HotelDesk } from './hotelDesk.ts'
@@ -24,7 +23,7 @@ export function useHotelOverview({ page, hotels }: Pick<HotelDesk, 'page' | 'hot
   const question = () => (hotels.id ? { hotelActivityId: hotels.id } : {})
 
   const counts = useLoad(async (asked) => {
-    const { data = {} } = await getHotelDashboardOverview(page.activityId, asked, quietly(page.at))
+    const { data = {} } = await getHotelDashboardOverview(page.activityId, asked, page.at)
     const { orders, rooms, assignments, risks } = data as Record<string, Row | undefined>
     return {
       orders: countOf(orders?.effectiveOrderCount),
@@ -37,12 +36,12 @@ export function useHotelOverview({ page, hotels }: Pick<HotelDesk, 'page' | 'hot
   const trends = useLoad(async (asked) => {
     const today = formatDay()
     const from = addDays(today, -6)
-    const reply = await getHotelDashboardTrends(page.activityId, from, today, asked, quietly(page.at))
+    const reply = await getHotelDashboardTrends(page.activityId, from, today, asked, page.at)
     return (reply.list ?? []).map(toTrend)
   }, question)
 
   const risks = useLoad(async (asked) => {
-    const { page: found } = await listHotelDashboardRisks(page.activityId, asked, quietly(page.at))
+    const { page: found } = await listHotelDashboardRisks(page.activityId, asked, page.at)
     const rows = (found?.list ?? []).map(toRisk)
     return { rows, total: Math.max(rows.length, countOf(found?.totalCount)) }
   }, question)

@@ -6,7 +6,6 @@ import {
   getHotelRoomAssignReconcile,
   listHotelRoomAssignReconcileDetails,
 } from '@/services/api/hotelRooms.ts'
-import { quietly } from '@/services/api/options.ts'
 import { toBookingSummary, toReconciliation } from './hotelSummary.ts'
 
 /** What is booked, and whether everybody who paid has a room. Without a hotel: in all of them. */
@@ -15,8 +14,8 @@ export function useHotelSummary({ activityId, at }: PageState, hotelActivityId: 
 
   const booking = useLoad(async () => {
     const [summary, statistics] = await Promise.all([
-      getHotelOrderBookingSummary(scope, quietly(at)),
-      getHotelOrderStatistics(scope, quietly(at)),
+      getHotelOrderBookingSummary(scope, at),
+      getHotelOrderStatistics(scope, at),
     ])
     return toBookingSummary(
       summary.summary ?? summary.result ?? summary.data ?? {},
@@ -25,8 +24,8 @@ export function useHotelSummary({ activityId, at }: PageState, hotelActivityId: 
   })
   const reconciliation = useLoad(async () => {
     const [counters, issues] = await Promise.all([
-      getHotelRoomAssignReconcile(scope, quietly(at)),
-      listHotelRoomAssignReconcileDetails({ ...scope, page: 1, limit: 50 }, quietly(at)),
+      getHotelRoomAssignReconcile(scope, at),
+      listHotelRoomAssignReconcileDetails({ ...scope, page: 1, limit: 50 }, at),
     ])
     return toReconciliation(
       counters.reconcile ?? counters.result ?? counters.data ?? {},

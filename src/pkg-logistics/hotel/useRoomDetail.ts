@@ -8,7 +8,6 @@ import {
   listHotelStayEventsByRoomNumber,
   updateHotelRoomNumberStatus,
 } from '@/services/api/hotelRooms.ts'
-import { quietly } from '@/services/api/options.ts'
 import { makeRequestId } from '@/services/api/requestId.ts'
 import { toastSuccess } from '@/services/feedback.ts'
 import type { HotelRoomNumber } from '../lodging/hotelRooms.ts'
@@ -36,7 +35,7 @@ export function useRoomDetail({ page, lock, reload }: HotelDesk) {
   const events = useLoad(
     async (id) => {
       if (!id) return []
-      const reply = await listHotelStayEventsByRoomNumber(id, quietly(page.at))
+      const reply = await listHotelStayEventsByRoomNumber(id, page.at)
       return stayEventsOf(reply.list ?? reply.result ?? [], 'room')
     },
     () => room.value?.id,

@@ -3,7 +3,6 @@ import { pagesOf } from '@/components/pagesOf.ts'
 import type { PageState } from '@/components/page/usePage.ts'
 import { useLoad } from '@/components/useLoad.ts'
 import { findHotelActivitiesByActivity, listHotelActivities } from '@/services/api/hotels.ts'
-import { quietly } from '@/services/api/options.ts'
 import { joined } from '@/services/format/facts.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { readAll } from '@/services/manyCalls.ts'
@@ -17,7 +16,7 @@ export function useHotelList(page: PageState) {
     const load = pagesOf(page, listHotelActivities, toHotel)
     const listed = await readAll(load, ({ id }) => id).catch(() => [])
     if (listed.length) return listed
-    const reply = await findHotelActivitiesByActivity(page.activityId, quietly(page.at))
+    const reply = await findHotelActivitiesByActivity(page.activityId, page.at)
     return (reply.result ?? reply.list ?? reply.data ?? []).map(toHotel)
   }
   return useLoad(read)

@@ -3,7 +3,6 @@ import type { PageState } from '@/components/page/usePage.ts'
 import { pagesOf } from '@/components/pagesOf.ts'
 import { useLoad } from '@/components/useLoad.ts'
 import { findHotelAssignTagsByActivity, listHotelRoomNumbers } from '@/services/api/hotelRooms.ts'
-import { quietly } from '@/services/api/options.ts'
 import { toastInfo } from '@/services/feedback.ts'
 import { textOf } from '@/services/format/record.ts'
 import { readAll } from '@/services/manyCalls.ts'
@@ -68,7 +67,7 @@ export function useRoomPicker(page: PageState, wish: () => RoomWish | undefined)
     (found) => found?.length === 0 && wish()?.hotelActivityRoomId && (form.mode = 'custom'),
   )
   const tags = useLoad(async () => {
-    const { result, list } = await findHotelAssignTagsByActivity(page.activityId, quietly(page.at))
+    const { result, list } = await findHotelAssignTagsByActivity(page.activityId, page.at)
     return (result ?? list ?? []).flatMap(({ name }) => textOf(name) || [])
   })
 

@@ -5,7 +5,6 @@ import { Outdated, useAction } from '@/components/useAction.ts'
 import { useLoad } from '@/components/useLoad.ts'
 import { useSeatHalls } from '@/renderer/useSeatHalls.ts'
 import { findPlacesByActivity } from '@/services/api/places.ts'
-import { quietly } from '@/services/api/options.ts'
 import {
   deleteSeatVenue,
   updateSeatVenueStatus,
@@ -43,7 +42,7 @@ function createSeating() {
 
   /** The conference's halls in the agenda: a seating hall may belong to one */
   const places = useLoad(async () => {
-    const { result = [] } = await findPlacesByActivity(page.activityId, quietly(page.at))
+    const { result = [] } = await findPlacesByActivity(page.activityId, page.at)
     return result.map(({ id, name }) => ({ id: normalizeId(id), name: name || '分会场' }))
   })
 

@@ -50,7 +50,7 @@ export function useDispatch(records: ShuttleRecords, lock: Ref<boolean>, done: (
   }
 
   async function readIdle() {
-    const { list, data = [] } = await listIdleShuttleVehicles(page.activityId, quietly(page.at))
+    const { list, data = [] } = await listIdleShuttleVehicles(page.activityId, page.at)
     return (list ?? data).map(toVehicle)
   }
 

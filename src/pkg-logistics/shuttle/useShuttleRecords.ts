@@ -4,7 +4,6 @@ import { pagesOf } from '@/components/pagesOf.ts'
 import { sayFailure } from '@/components/useAction.ts'
 import { useLoad } from '@/components/useLoad.ts'
 import { usePagedList } from '@/components/usePagedList.ts'
-import { quietly } from '@/services/api/options.ts'
 import {
   getShuttleBatch,
   getShuttleConfig,
@@ -28,7 +27,7 @@ export function useShuttleRecords(page: PageState) {
   /** Without a conference there is nothing to ask for. */
   const ask = async <Reply extends object>(
     call: (activityId: string, at: At) => Promise<Reply>,
-  ): Promise<Partial<Reply>> => (page.activityId ? call(page.activityId, quietly(page.at)) : {})
+  ): Promise<Partial<Reply>> => (page.activityId ? call(page.activityId, page.at) : {})
 
   const overview = useLoad(async () => toOverview((await ask(getShuttleDashboardOverview)).data ?? {}))
   const heat = useLoad(async () => analyzeArrivalPeaks((await ask(getShuttleHeatmap)).data))
@@ -88,7 +87,7 @@ export function useShuttleRecords(page: PageState) {
   const passengersOf = (run: Run) => (run.passengers.length ? run.passengers : (opened.get(run.id) ?? []))
 
   async function readRun(id: string) {
-    const { batch, data } = await getShuttleBatch(id, quietly(page.at))
+    const { batch, data } = await getShuttleBatch(id, page.at)
     const run = toRun(batch ?? data ?? {})
     if (!run.id) throw new Error('车次不存在或已删除')
     return run

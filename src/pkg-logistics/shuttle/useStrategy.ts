@@ -1,6 +1,5 @@
 import type { Ref } from 'vue'
 import { useRecordForm } from '@/components/useRecordForm.ts'
-import { quietly } from '@/services/api/options.ts'
 import { getShuttleConfig, saveShuttleConfig } from '@/services/api/shuttle.ts'
 import { toastSuccess } from '@/services/feedback.ts'
 import type { Row } from '@/services/format/record.ts'
@@ -13,7 +12,7 @@ export function useStrategy(records: ShuttleRecords, lock: Ref<boolean>) {
   return useRecordForm({
     name: '接驳策略',
     async load(activityId): Promise<Row> {
-      const { config, data } = await getShuttleConfig(activityId, quietly(page.at))
+      const { config, data } = await getShuttleConfig(activityId, page.at)
       return config ?? data ?? {} // there is none before the first save
     },
     toForm: toStrategyForm,

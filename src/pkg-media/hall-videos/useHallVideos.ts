@@ -12,7 +12,6 @@ import {
   pullPlaceVideo,
   updatePlaceVideo,
 } from '@/services/api/hallVideos.ts'
-import { quietly } from '@/services/api/options.ts'
 import { toastSuccess } from '@/services/feedback.ts'
 import { countOf, rowsOf, type Row } from '@/services/format/record.ts'
 import { readAll } from '@/services/manyCalls.ts'
@@ -196,7 +195,7 @@ export function useHallVideos(hall: Hall, words: HallVideoWords, changed: () => 
   const form = useRecordForm({
     name: '视频信息',
     async load(id) {
-      const { placeActivityVideo, data } = await getPlaceVideo(id, quietly(at))
+      const { placeActivityVideo, data } = await getPlaceVideo(id, at)
       return placeActivityVideo ?? data
     },
     toForm: (sent?: Row) => toVideoForm(sent ?? {}),

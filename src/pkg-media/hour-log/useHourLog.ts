@@ -5,7 +5,6 @@ import { pagesOf } from '@/components/pagesOf.ts'
 import { useAction } from '@/components/useAction.ts'
 import { useLoad } from '@/components/useLoad.ts'
 import { usePagedList } from '@/components/usePagedList.ts'
-import { quietly } from '@/services/api/options.ts'
 import { findPlacesByActivity } from '@/services/api/places.ts'
 import {
   buildHourLogExportUrl,
@@ -43,7 +42,7 @@ function createHourLog() {
   const page = usePage({ start: () => refresh(), pull: () => refresh(), reachBottom: () => list.more() })
 
   const halls = useLoad(async () => {
-    const { result = [] } = await findPlacesByActivity(page.activityId, quietly(page.at))
+    const { result = [] } = await findPlacesByActivity(page.activityId, page.at)
     return result.map(({ id, name }) => ({ value: normalizeId(id), label: name?.trim() || '会场' }))
   })
 

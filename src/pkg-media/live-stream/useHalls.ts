@@ -1,7 +1,6 @@
 import { computed, reactive, ref } from 'vue'
 import { usePage } from '@/components/page/usePage.ts'
 import { useLoad } from '@/components/useLoad.ts'
-import { quietly } from '@/services/api/options.ts'
 import { findPlacesByActivity, getPlaceDashboard } from '@/services/api/places.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import type { Row } from '@/services/format/record.ts'
@@ -23,7 +22,7 @@ export function useHalls() {
   const load = useLoad(
     async (activityId) => {
       if (!activityId) return []
-      const { result = [] } = await findPlacesByActivity(activityId, quietly(page.at))
+      const { result = [] } = await findPlacesByActivity(activityId, page.at)
       return (result as unknown as Row[]).map(toLiveHall)
     },
     () => page.activityId,

@@ -1,5 +1,4 @@
 import { useRecordForm } from '@/components/useRecordForm.ts'
-import { quietly } from '@/services/api/options.ts'
 import { findPlacesByActivity, placeSave } from '@/services/api/places.ts'
 import { toastSuccess } from '@/services/feedback.ts'
 import { normalizeId } from '@/services/format/id.ts'
@@ -54,7 +53,7 @@ export function useNewHall(halls: Halls) {
       if (made.id) halls.add(made)
     },
     async alike({ name }) {
-      const { result = [] } = await findPlacesByActivity(page.activityId, quietly(page.at))
+      const { result = [] } = await findPlacesByActivity(page.activityId, page.at)
       return result.filter((hall) => hall.name === name.trim()).map(({ id }) => normalizeId(id))
     },
     failed: '创建直播间失败，请重试',

@@ -2,7 +2,6 @@ import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import type { PageState } from '@/components/page/usePage.ts'
 import { useAction } from '@/components/useAction.ts'
 import { useLoad } from '@/components/useLoad.ts'
-import { quietly } from '@/services/api/options.ts'
 import {
   listVodTrainingUserVideos,
   markVodTrainingComplete,
@@ -28,7 +27,7 @@ export function useLearner({ page, find, reload }: Options) {
   const courses = useLoad(
     async (activityUserId) => {
       const query = { activityId: page.activityId, activityUserId }
-      const reply = await listVodTrainingUserVideos(query, quietly(page.at))
+      const reply = await listVodTrainingUserVideos(query, page.at)
       return {
         videos: rowsOf(reply.list ?? reply.data).map(toLearnerVideo),
         categories: rowsOf(reply.categories).map(({ id, name }) => ({

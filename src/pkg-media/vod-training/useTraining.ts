@@ -6,7 +6,6 @@ import { Outdated, useAction } from '@/components/useAction.ts'
 import { useLoad } from '@/components/useLoad.ts'
 import { usePagedList } from '@/components/usePagedList.ts'
 import { useShareLink } from '@/components/useShareLink.ts'
-import { quietly } from '@/services/api/options.ts'
 import { findPlacesByActivity, updatePlaceQuickConfig } from '@/services/api/places.ts'
 import { getVodTrainingSummary, vodTrainingExportUrl } from '@/services/api/training.ts'
 import { toastSuccess, type HostModalOptions } from '@/services/feedback.ts'
@@ -53,7 +52,7 @@ function createTraining() {
   // ---------- Halls ----------
 
   const halls = useLoad(async () => {
-    const { result = [] } = await findPlacesByActivity(page.activityId, quietly(page.at))
+    const { result = [] } = await findPlacesByActivity(page.activityId, page.at)
     return (result as unknown as Row[])
       .filter(({ vodTrainingMode }) => Number(vodTrainingMode) === 1)
       .map(toTrainingHall)

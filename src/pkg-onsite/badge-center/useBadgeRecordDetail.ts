@@ -7,7 +7,6 @@ import {
   getBadgePrintRecord,
   voidBadgePrintItems,
 } from '@/services/api/badges.ts'
-import { quietly } from '@/services/api/options.ts'
 import { toastInfo, toastSuccess, toastWarning } from '@/services/feedback.ts'
 import { toBadgePrintRecord, type BadgePrintItem, type BadgePrintRecord } from './badgeModel.ts'
 import { useBadgeCenter } from './useBadgeCenter.ts'
@@ -18,7 +17,7 @@ export function useBadgeRecordDetail(id: string) {
   const problem = ref('')
   const load = useLoad(async (): Promise<BadgePrintRecord> => {
     try {
-      const { record, msg } = await getBadgePrintRecord(id, quietly(center.page.at))
+      const { record, msg } = await getBadgePrintRecord(id, center.page.at)
       if (!record) throw new Error(msg || '未获取到打印记录详情')
       return toBadgePrintRecord(record)
     } catch (error) {

@@ -10,7 +10,6 @@ import {
   saveBadgePrintRule,
   updateBadgePrintRule,
 } from '@/services/api/badges.ts'
-import { quietly } from '@/services/api/options.ts'
 import { toastSuccess } from '@/services/feedback.ts'
 import type { Row } from '@/services/format/record.ts'
 import {
@@ -29,7 +28,7 @@ export function useBadgeRules() {
 
   async function loadPage(range: { page: number; limit: number }) {
     if (!activityId) return undefined
-    const quiet = quietly(center.page.at)
+    const quiet = center.page.at
     const some = listBadgePrintRules({ activityId, ...range }, quiet)
     const reply = await some.catch((): typeof some => listAllBadgePrintRules(activityId, quiet))
     const { list: rows, totalCount } = reply.page ?? { list: reply.list }
@@ -47,7 +46,7 @@ export function useBadgeRules() {
 
   const form = useRecordForm({
     name: '规则',
-    load: async (id) => (await getBadgePrintRule(id, quietly(center.page.at))).rule,
+    load: async (id) => (await getBadgePrintRule(id, center.page.at)).rule,
     toForm: (sent?: Row) =>
       sent ? toBadgePrintRule(sent) : newBadgePrintRule(center.channels, center.templates.list.rows),
     wrong: (rule) =>

@@ -2,7 +2,6 @@ import { computed, reactive, ref, watch } from 'vue'
 import { usePagedList } from '@/components/usePagedList.ts'
 import { useSelection } from '@/components/useSelection.ts'
 import { batchReissueMealTickets, listMealReissueCandidates } from '@/services/api/meals.ts'
-import { quietly } from '@/services/api/options.ts'
 import { toastSuccess } from '@/services/feedback.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { textsOf, type Row } from '@/services/format/record.ts'
@@ -37,7 +36,7 @@ export function useMealBatchReissue() {
       ignoreChannel: ignoreChannel.value,
     }),
     async load(range, question) {
-      const { page } = await listMealReissueCandidates({ ...question, ...range }, quietly(meals.page.at))
+      const { page } = await listMealReissueCandidates({ ...question, ...range }, meals.page.at)
       const list = page?.list?.map(toMealReissueCandidate).filter(({ activityUserId }) => activityUserId)
       return { ...page, list }
     },

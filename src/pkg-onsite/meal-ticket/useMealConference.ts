@@ -3,13 +3,12 @@ import type { PageState } from '@/components/page/usePage.ts'
 import { useChannels } from '@/components/useChannels.ts'
 import { useLoad } from '@/components/useLoad.ts'
 import { getActivity } from '@/services/api/activities.ts'
-import { quietly } from '@/services/api/options.ts'
 import { textsOf } from '@/services/format/record.ts'
 
 /** What managers need of the conference when they plan meals: its days, its place and who registers how. */
 export function useMealConference(page: PageState, managing: () => boolean) {
   const record = useLoad(async () => {
-    const { activity } = await getActivity(page.activityId, quietly(page.at))
+    const { activity } = await getActivity(page.activityId, page.at)
     return textsOf({ ...activity }, 'address', 'startTime', 'endTime')
   })
   const channels = useChannels(page)

@@ -3,7 +3,6 @@ import { usePagedList } from '@/components/usePagedList.ts'
 import { useSelection } from '@/components/useSelection.ts'
 import { playScanTone } from '@/platform/sound.ts'
 import { listMealTicketUsers, reissueMealTicketUser, verifyMealByUserTicket } from '@/services/api/meals.ts'
-import { quietly } from '@/services/api/options.ts'
 import { hostDialog, toastSuccess } from '@/services/feedback.ts'
 import { namesInQuestion } from '@/services/format/facts.ts'
 import {
@@ -47,7 +46,7 @@ export function useMealLedger(meals: MealPage, search: MealSearch) {
   const records = usePagedList({
     question: () => ({ activityId: meals.page.activityId, ...filter }),
     async load(range, question) {
-      const { page } = await listMealTicketUsers({ ...question, ...range }, quietly(meals.page.at))
+      const { page } = await listMealTicketUsers({ ...question, ...range }, meals.page.at)
       return { ...page, list: page?.list?.map(toMealTicketUser) }
     },
     key: ({ id }) => id,

@@ -1,6 +1,5 @@
 import { reactive, ref, shallowRef, watch } from 'vue'
 import { usePagedList } from '@/components/usePagedList.ts'
-import { quietly } from '@/services/api/options.ts'
 import { hostDialog, toastSuccess } from '@/services/feedback.ts'
 import { toMealVerifyLog } from './mealTickets.ts'
 import type { MealDesk } from './useMealDesk.ts'
@@ -41,7 +40,7 @@ export function useMealLog(meals: MealPage, desk: MealDesk) {
         }),
     }),
     async load(range, question) {
-      const { page } = await meals.family.listLogs({ ...question, ...range }, quietly(meals.page.at))
+      const { page } = await meals.family.listLogs({ ...question, ...range }, meals.page.at)
       return { ...page, list: page?.list?.map(toMealVerifyLog) }
     },
     key: ({ id }) => id,

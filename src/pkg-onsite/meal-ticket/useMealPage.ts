@@ -8,7 +8,6 @@ import {
   mealFamily,
   type MealMode,
 } from '@/services/api/meals.ts'
-import { quietly } from '@/services/api/options.ts'
 import { toastSuccess, toastWarning } from '@/services/feedback.ts'
 import type { Row } from '@/services/format/record.ts'
 import { useAuthStore } from '@/stores/auth.ts'
@@ -77,7 +76,7 @@ export function useMealPage() {
     } else {
       standing.value = 'verifier'
     }
-    const reply = await listMealTicketsForVerifier(activityId, quietly(page.at))
+    const reply = await listMealTicketsForVerifier(activityId, page.at)
     return reply.page?.list ?? []
   }
 

@@ -2,7 +2,6 @@ import { computed, reactive, ref } from 'vue'
 import { useAction } from '@/components/useAction.ts'
 import { playScanTone } from '@/platform/sound.ts'
 import { reissueAndVerifyMealForVerifier, searchMealReissueUsersForVerifier } from '@/services/api/meals.ts'
-import { quietly } from '@/services/api/options.ts'
 import { toastSuccess } from '@/services/feedback.ts'
 import { formatClock } from '@/services/format/date.ts'
 import { normalizeId } from '@/services/format/id.ts'
@@ -34,7 +33,7 @@ export function useMealReissue(meals: MealPage, desk: MealDesk) {
   const lookup = useMealLookup({
     question: () => ({ activityId: meals.page.activityId, ticketId: ruleId.value }),
     async load(query) {
-      const { page } = await searchMealReissueUsersForVerifier(query, quietly(meals.page.at))
+      const { page } = await searchMealReissueUsersForVerifier(query, meals.page.at)
       return { ...page, list: page?.list?.map(toMealGuest) }
     },
     key: ({ activityUserId }) => activityUserId,

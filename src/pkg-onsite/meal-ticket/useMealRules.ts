@@ -6,7 +6,6 @@ import {
   deleteMealTickets,
   getMealTicket,
 } from '@/services/api/meals.ts'
-import { quietly } from '@/services/api/options.ts'
 import { toastSuccess, type HostModalOptions } from '@/services/feedback.ts'
 import { namesInQuestion } from '@/services/format/facts.ts'
 import { mealKindLabel, normalizeMealTicket, type MealTicketRule } from './mealTickets.ts'
@@ -16,7 +15,7 @@ import { useMealWrite } from './useMealWrite.ts'
 /** As the backend has it now: others may have changed, issued or deleted it since the list was loaded. */
 export async function fetchMealRule(meals: MealPage, id: string) {
   try {
-    const { mealTicket } = await getMealTicket(id, quietly(meals.page.at))
+    const { mealTicket } = await getMealTicket(id, meals.page.at)
     if (!mealTicket) throw new Error('该餐次已不存在')
     return normalizeMealTicket(mealTicket)
   } catch (error) {

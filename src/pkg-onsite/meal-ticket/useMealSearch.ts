@@ -1,7 +1,6 @@
 import { reactive, shallowRef } from 'vue'
 import { useAction } from '@/components/useAction.ts'
 import { searchMealUserTicketsForVerifier } from '@/services/api/meals.ts'
-import { quietly } from '@/services/api/options.ts'
 import { hostDialog, toastSuccess, toastWarning } from '@/services/feedback.ts'
 import { mealTicketQr } from './mealTicketQr.ts'
 import { mealHolder, toMealTicketUser, type MealTicketUser } from './mealTickets.ts'
@@ -15,7 +14,7 @@ export function useMealSearch(meals: MealPage, desk: MealDesk) {
   const lookup = useMealLookup({
     question: () => ({ activityId: meals.page.activityId, ticketId: meals.lockedId }),
     async load(query) {
-      const { page } = await searchMealUserTicketsForVerifier(query, quietly(meals.page.at))
+      const { page } = await searchMealUserTicketsForVerifier(query, meals.page.at)
       return { ...page, list: page?.list?.map(toMealTicketUser) }
     },
     key: ({ id }) => id,

@@ -8,7 +8,6 @@ import {
   mealUsersExportUrl,
   mealVerifyLogExportUrl,
 } from '@/services/api/meals.ts'
-import { quietly } from '@/services/api/options.ts'
 import { downloadAndOpenFile } from '@/services/files.ts'
 import { cleanFileName } from '@/services/format/fileName.ts'
 import { getToken } from '@/services/session.ts'
@@ -29,7 +28,7 @@ const PAUSE = 1200 // ms in which a second tap means the same file
 /** What the caterer gets, and the sheets that prove it. */
 export function useMealSettlement(meals: MealPage) {
   const record = useLoad(async () => {
-    const { settlement } = await getMealSettlement(meals.page.activityId, quietly(meals.page.at))
+    const { settlement } = await getMealSettlement(meals.page.activityId, meals.page.at)
     return normalizeMealSettlement(settlement)
   })
 

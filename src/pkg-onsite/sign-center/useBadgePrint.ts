@@ -2,7 +2,6 @@ import { useAction } from '@/components/useAction.ts'
 import { push } from '@/platform/pages.ts'
 import { addressOf } from '@/platform/routes.ts'
 import { listBadgePrintTemplates } from '@/services/api/badges.ts'
-import { quietly } from '@/services/api/options.ts'
 import { readBlePrinter } from '@/services/badgePrinter.ts'
 import { hostDialog } from '@/services/feedback.ts'
 import { normalizeId } from '@/services/format/id.ts'
@@ -23,7 +22,7 @@ export function useBadgePrint(desk: SignDesk) {
   let template: { templateId?: string; templateName: string } = { templateName: '签到台热敏胸卡' }
 
   async function loadDefaultBadgeTemplate() {
-    const reply = await listBadgePrintTemplates(desk.page.activityId, quietly(desk.page.at)).catch(() => ({}))
+    const reply = await listBadgePrintTemplates(desk.page.activityId, desk.page.at).catch(() => ({}))
     const { list = [] } = reply as { list?: BadgeTemplate[] }
     const published = list.filter(({ publishedVersion }) => (publishedVersion ?? '') !== '')
     const found = published.find(({ isDefault }) => Number(isDefault) === 1) ?? published[0]

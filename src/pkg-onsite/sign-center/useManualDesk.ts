@@ -3,7 +3,6 @@ import { useAction } from '@/components/useAction.ts'
 import { usePagedList } from '@/components/usePagedList.ts'
 import { listApplyOrders } from '@/services/api/apply.ts'
 import { cancelActivityUserSign, searchSignAttendees, signActivityUser } from '@/services/api/checkin.ts'
-import { quietly } from '@/services/api/options.ts'
 import { toastSuccess } from '@/services/feedback.ts'
 import { formatClock } from '@/services/format/date.ts'
 import { ApiError } from '@/services/request.ts'
@@ -38,10 +37,7 @@ export function useManualDesk(desk: SignDesk, stats: SignStatsState) {
     }),
     async load(range, question) {
       try {
-        const { page } = await searchSignAttendees(
-          { ...question, ...range, onlyValid: true },
-          quietly(desk.page.at),
-        )
+        const { page } = await searchSignAttendees({ ...question, ...range, onlyValid: true }, desk.page.at)
         return { ...page, list: page?.list?.map(toAttendee) }
       } catch (error) {
         if (!isMissing(error)) throw error

@@ -3,7 +3,6 @@ import { useAction } from '@/components/useAction.ts'
 import { usePagedList } from '@/components/usePagedList.ts'
 import { openMap } from '@/platform/position.ts'
 import { deleteActivityUserSign, listActivityUserSigns } from '@/services/api/checkin.ts'
-import { quietly } from '@/services/api/options.ts'
 import { buildSeatExportUrl } from '@/services/api/seats.ts'
 import { chooseAction, hostDialog, toastSuccess, toastWarning } from '@/services/feedback.ts'
 import { downloadAndOpenFile } from '@/services/files.ts'
@@ -40,7 +39,7 @@ export function useSignLedger(desk: SignDesk, stats: SignStatsState) {
       }
     },
     async load(range, question) {
-      const { page } = await listActivityUserSigns({ ...question, ...range }, quietly(desk.page.at))
+      const { page } = await listActivityUserSigns({ ...question, ...range }, desk.page.at)
       return { ...page, list: page?.list?.map(toSignRecord) }
     },
     key: ({ id }) => id,

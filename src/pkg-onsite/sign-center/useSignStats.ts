@@ -2,7 +2,6 @@ import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import type { PageState } from '@/components/page/usePage.ts'
 import { useLoad } from '@/components/useLoad.ts'
 import { getSignLocationConfig, getSignStats, type SignLocationReply } from '@/services/api/checkin.ts'
-import { quietly } from '@/services/api/options.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { toNumberOr } from '@/services/format/number.ts'
 import { toSignStats, type SignPeriod } from './signRecords.ts'
@@ -19,7 +18,7 @@ export function useSignStats(page: PageState, venue: SignVenue) {
   const load = useLoad(
     async ({ activityId, placeId }) => {
       const { startTime, endTime } = period.value ?? {}
-      return toSignStats(await getSignStats({ activityId, placeId, startTime, endTime }, quietly(page.at)))
+      return toSignStats(await getSignStats({ activityId, placeId, startTime, endTime }, page.at))
     },
     () => ({ activityId: page.activityId, placeId: venue.id }),
   )

@@ -3,7 +3,6 @@ import type { PageState } from '@/components/page/usePage.ts'
 import { sayFailure } from '@/components/useAction.ts'
 import { useLatest } from '@/components/useLatest.ts'
 import { searchSignAttendees } from '@/services/api/checkin.ts'
-import { quietly } from '@/services/api/options.ts'
 import { filterUnsignedAttendees, type SignAttendee } from './signRecords.ts'
 
 const LIMIT = 30
@@ -41,7 +40,7 @@ export function useUnsignedList(conference: PageState, question: () => Record<st
     let { rows, page, scanned, total, filtered } = from
     for (let searched = 0; searched < AT_ONCE; searched++) {
       const query = { ...asked, onlyValid: true, signStatus: 'unsigned', page: ++page, limit: LIMIT }
-      const reply = filterUnsignedAttendees((await searchSignAttendees(query, quietly(conference.at))).page)
+      const reply = filterUnsignedAttendees((await searchSignAttendees(query, conference.at)).page)
       const known = new Set(rows.map(({ activityUserId }) => activityUserId))
       rows = [...rows, ...reply.rows.filter(({ activityUserId }) => !known.has(activityUserId))]
       total = reply.totalCount

@@ -1,6 +1,5 @@
 import { computed, reactive, ref } from 'vue'
 import { usePagedList } from '@/components/usePagedList.ts'
-import { quietly } from '@/services/api/options.ts'
 import { listRoleDenyLogs } from '@/services/api/staff.ts'
 import { saysDenied, toStaffDenyLogRow, type StaffDenyLogRow } from './denyLogs.ts'
 import type { StaffDesk } from './useStaff.ts'
@@ -19,7 +18,7 @@ export function useDenyLogs({ page }: Pick<StaffDesk, 'page'>) {
       username: username.value.trim(),
     }),
     async load(range, question) {
-      const { page: found } = await listRoleDenyLogs({ ...question, ...range }, quietly(page.at))
+      const { page: found } = await listRoleDenyLogs({ ...question, ...range }, page.at)
       return { ...found, list: found?.list?.map((row, n) => toStaffDenyLogRow(row, `${range.page}.${n}`)) }
     },
     key: ({ id }: StaffDenyLogRow) => id,

@@ -2,7 +2,6 @@ import { reactive, ref } from 'vue'
 import { useAction } from '@/components/useAction.ts'
 import { usePagedList } from '@/components/usePagedList.ts'
 import { listActivities } from '@/services/api/activities.ts'
-import { quietly } from '@/services/api/options.ts'
 import { copyRoleAuthorization } from '@/services/api/staff.ts'
 import { showHostToast } from '@/services/feedback.ts'
 import { formatDateTime } from '@/services/format/date.ts'
@@ -29,7 +28,7 @@ export function useStaffClone({ page, write }: StaffDesk) {
   const sources = usePagedList({
     question: () => name.value.trim(),
     async load(range, name) {
-      const reply = await listActivities({ name, ...range }, quietly(page.at))
+      const reply = await listActivities({ name, ...range }, page.at)
       const found = rowsOf(reply.page?.list ?? reply.list).map(toSource)
       // The latest are enough: older ones are found by name
       return { list: found.filter(({ value }) => value && value !== page.activityId), hasMore: false }

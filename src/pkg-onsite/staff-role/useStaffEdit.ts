@@ -1,7 +1,6 @@
 import { reactive, shallowRef } from 'vue'
 import { Outdated, useAction } from '@/components/useAction.ts'
 import { useRecordForm } from '@/components/useRecordForm.ts'
-import { quietly } from '@/services/api/options.ts'
 import { getActivityRole, updateActivityRole } from '@/services/api/staff.ts'
 import { toastSuccess, type HostModalOptions } from '@/services/feedback.ts'
 import { textOf, type Row } from '@/services/format/record.ts'
@@ -37,7 +36,7 @@ export function useStaffEdit({ page, grants, write }: StaffDesk) {
   const form = useRecordForm({
     name: '岗位与权限',
     async load(id) {
-      const [reply] = await Promise.all([getActivityRole(id, quietly(page.at)), grants.load()])
+      const [reply] = await Promise.all([getActivityRole(id, page.at), grants.load()])
       return staffRecordOf(reply, member.value!)
     },
     toForm: (record?: Row) => toStaffEditForm(record ?? {}, grants),

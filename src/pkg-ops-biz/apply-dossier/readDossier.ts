@@ -1,6 +1,5 @@
 import type { PageState } from '@/components/page/usePage.ts'
 import { getApplyUserInfoAdmin } from '@/services/api/apply.ts'
-import { quietly } from '@/services/api/options.ts'
 import { getAttendeeDossier } from '@/services/api/workbench.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { textOf, type Row } from '@/services/format/record.ts'
@@ -16,7 +15,7 @@ export async function readDossier(
   wanted: { id: string; orderSn: string },
 ): Promise<Dossier | undefined> {
   const { id, orderSn } = wanted
-  const at = quietly(page.at)
+  const { at } = page
   let failure: unknown
   const missed = (error: unknown) => void (failure ??= error)
 

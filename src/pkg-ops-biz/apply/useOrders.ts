@@ -12,7 +12,6 @@ import {
   getApplyOrderAnalysis,
   listApplyOrders,
 } from '@/services/api/apply.ts'
-import { quietly } from '@/services/api/options.ts'
 import { showHostToast } from '@/services/feedback.ts'
 import { downloadAndOpenFile } from '@/services/files.ts'
 import { formatDay } from '@/services/format/date.ts'
@@ -73,13 +72,13 @@ export function useOrders(page: PageState, channels: ReturnType<typeof useChanne
 
   const figures = useLoad(async (): Promise<Figures> => {
     const { activityId } = page
-    const reply = await getApplyOrderAnalysis(activityId, quietly(page.at)).catch((error: unknown) => {
+    const reply = await getApplyOrderAnalysis(activityId, page.at).catch((error: unknown) => {
       if (figures.value?.paid !== undefined) throw error // they stay, marked as old
     })
     const row = reply?.analysis ?? reply?.data
     if (row?.totalCount != null) return toFigures(row)
     // The list counts too, though it knows nothing of money
-    const counted = await listApplyOrders({ activityId, page: 1, limit: 1 }, quietly(page.at))
+    const counted = await listApplyOrders({ activityId, page: 1, limit: 1 }, page.at)
     return { ...figures.value, total: countOf(counted.page?.totalCount) }
   })
 

@@ -2,7 +2,6 @@ import { computed } from 'vue'
 import type { PageState } from '@/components/page/usePage.ts'
 import { useLoad } from '@/components/useLoad.ts'
 import { getExam } from '@/services/api/exams.ts'
-import { quietly } from '@/services/api/options.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { toExam } from './exams.ts'
 
@@ -11,7 +10,7 @@ export function useExamHeader(page: PageState) {
   const id = normalizeId(page.query.examId)
   const told = { ...page.query, name: page.query.examName }
   const record = useLoad(async () => {
-    const { exam, data } = await getExam(id, quietly(page.at))
+    const { exam, data } = await getExam(id, page.at)
     return exam ?? data ?? {}
   })
   return {

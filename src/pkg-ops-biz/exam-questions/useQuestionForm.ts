@@ -10,7 +10,6 @@ import {
   saveExamQuestion,
   updateExamQuestion,
 } from '@/services/api/exams.ts'
-import { quietly } from '@/services/api/options.ts'
 import { toastSuccess, toastWarning } from '@/services/feedback.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { toNumberOr } from '@/services/format/number.ts'
@@ -51,11 +50,10 @@ export function useQuestionForm({ page, examId, survey, reload }: Options) {
   const goesOn = ref(false)
 
   async function read(id: string): Promise<Stored | undefined> {
-    const at = quietly(page.at)
     const [{ examQuestion, data }, found] = await Promise.all([
-      getExamQuestion(id, at),
+      getExamQuestion(id, page.at),
       // A fill-in has none, and may do without the answer
-      findExamQuestionOptionsByQuestion(id, at).catch((error: unknown) => ({ error })),
+      findExamQuestionOptionsByQuestion(id, page.at).catch((error: unknown) => ({ error })),
     ])
     const question = examQuestion ?? data
     if (!question) return undefined

@@ -6,7 +6,6 @@ import { useLoad } from '@/components/useLoad.ts'
 import { usePagedList } from '@/components/usePagedList.ts'
 import { useSelection } from '@/components/useSelection.ts'
 import { deleteExamQuestions, listExamQuestions } from '@/services/api/exams.ts'
-import { quietly } from '@/services/api/options.ts'
 import { toastSuccess } from '@/services/feedback.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { round2, toNumberOr } from '@/services/format/number.ts'
@@ -53,7 +52,7 @@ export function useQuestions() {
   const summary = useLoad(async () => {
     const { activityId, at } = page
     const ask = { activityId, examId: header.id, page: 1, limit: 1 }
-    const sent = (await listExamQuestions(ask, quietly(at))).summary
+    const sent = (await listExamQuestions(ask, at)).summary
     if (sent?.totalCount !== undefined)
       return {
         points: round2(toNumberOr(sent.totalPoints, 0)),

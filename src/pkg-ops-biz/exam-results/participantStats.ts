@@ -1,8 +1,7 @@
 import { getExamParticipantStats, listExamParticipants } from '@/services/api/exams.ts'
-import { silent } from '@/services/api/options.ts'
 import { toNumberOr } from '@/services/format/number.ts'
 import { countOf, type Row } from '@/services/format/record.ts'
-import { ApiError, optionsOf, type At } from '@/services/request.ts'
+import { ApiError, type At } from '@/services/request.ts'
 import { resolveRatePercent } from '../exam-model/exams.ts'
 
 export interface ExamParticipantStats {
@@ -47,7 +46,7 @@ export async function loadExamParticipantStats(examId: string, activityId: strin
   }
   async function count(status?: number) {
     const query = { activityId, examId, status, page: 1, limit: 1 }
-    const { page, list = [] } = await listExamParticipants(query, optionsOf(at, silent))
+    const { page, list = [] } = await listExamParticipants(query, at)
     return countOf(page?.totalCount, (page?.list ?? list).length)
   }
   const [total = 0, passed = 0] = await Promise.all([count(), count(2)])

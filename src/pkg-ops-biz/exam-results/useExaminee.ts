@@ -9,7 +9,6 @@ import {
   listExamParticipants,
   updateExamParticipant,
 } from '@/services/api/exams.ts'
-import { quietly } from '@/services/api/options.ts'
 import { toastSuccess, toastWarning } from '@/services/feedback.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { readNumber, round2 } from '@/services/format/number.ts'
@@ -52,7 +51,7 @@ export function useExaminee({ page, examId, list, reload }: Options) {
 
   const answers = useLoad(
     async (id) => {
-      const { result, list: rows, data } = await findExamAnswerOptionsByParticipant(id, quietly(page.at))
+      const { result, list: rows, data } = await findExamAnswerOptionsByParticipant(id, page.at)
       return rowsOf(result ?? rows ?? data).map(toAnswer)
     },
     () => opened.value?.id ?? '',

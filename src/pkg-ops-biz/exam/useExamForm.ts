@@ -4,7 +4,6 @@ import { useLoad } from '@/components/useLoad.ts'
 import { useRecordForm } from '@/components/useRecordForm.ts'
 import { getExam, saveExam, updateExam } from '@/services/api/exams.ts'
 import { loadVideoCategories } from '@/services/api/hallVideos.ts'
-import { quietly } from '@/services/api/options.ts'
 import { loadTrainingSettings } from '@/services/api/training.ts'
 import { toastSuccess, type HostModalOptions } from '@/services/feedback.ts'
 import type { Row } from '@/services/format/record.ts'
@@ -51,7 +50,7 @@ export function useExamForm({ page, findByName, reload }: Options) {
   const form = useRecordForm({
     name: '考卷配置',
     async load(id) {
-      const { exam, data } = await getExam(id, quietly(page.at))
+      const { exam, data } = await getExam(id, page.at)
       return exam ?? data
     },
     toForm: (sent?: Row) => (sent ? toExamForm(sent) : newExamForm(type.value)),

@@ -1,5 +1,4 @@
 import type { PageState } from '@/components/page/usePage.ts'
-import { quietly } from '@/services/api/options.ts'
 import type { Row } from '@/services/format/record.ts'
 import type { At, PageResult, Params } from '@/services/request.ts'
 
@@ -24,6 +23,6 @@ export const accountPages =
   ) =>
   async (range: { page: number; limit: number }, question: object = {}) => {
     const activityId = desk.page.activityId || undefined
-    const { page } = await ask({ activityId, ...question, ...range }, quietly(desk.appid))
+    const { page } = await ask({ activityId, ...question, ...range }, desk.appid)
     return { ...page, list: page?.list?.map(toEntry) }
   }

@@ -2,7 +2,6 @@ import { computed, reactive, ref, watch } from 'vue'
 import { useAction } from '@/components/useAction.ts'
 import { useLoad } from '@/components/useLoad.ts'
 import { addSmsDnd, listSmsDnd, restoreSmsDnd } from '@/services/api/messages.ts'
-import { quietly } from '@/services/api/options.ts'
 import { toastSuccess, toastWarning } from '@/services/feedback.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { textOf, textsOf, type Row } from '@/services/format/record.ts'
@@ -41,7 +40,7 @@ export function useDnd(desk: MessageDesk) {
   const filter = reactive({ mobile: '', status: '1' })
   const list = useLoad(
     async (query) => {
-      const { list: rows, data } = await listSmsDnd(query, quietly(desk.appid))
+      const { list: rows, data } = await listSmsDnd(query, desk.appid)
       return (rows ?? data ?? []).map(toEntry)
     },
     () => ({ mobile: filter.mobile.trim() || undefined, status: filter.status || undefined }),

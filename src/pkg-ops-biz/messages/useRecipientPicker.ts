@@ -4,7 +4,6 @@ import { useLoad } from '@/components/useLoad.ts'
 import { useSelection } from '@/components/useSelection.ts'
 import { listApplyOrders } from '@/services/api/apply.ts'
 import { guestList } from '@/services/api/experts.ts'
-import { quietly } from '@/services/api/options.ts'
 import { toastSuccess } from '@/services/feedback.ts'
 import { isMobile } from '@/services/format/mobile.ts'
 import { rowsOf, textOf, type Row } from '@/services/format/record.ts'
@@ -34,8 +33,8 @@ export function useRecipientPicker(page: PageState, draft: SmsDraft) {
       const query = { activityId: page.activityId, page: 1, limit: MOST, keyword: name }
       const reply =
         of === 'guest'
-          ? await guestList({ ...query, name }, quietly(page.at))
-          : await listApplyOrders({ ...query, status: 1 }, quietly(page.at))
+          ? await guestList({ ...query, name }, page.at)
+          : await listApplyOrders({ ...query, status: 1 }, page.at)
       const found = rowsOf(reply.page?.list).map(of === 'guest' ? toGuest : toAttendee)
       const reachable = found.filter(({ mobile }) => isMobile(mobile))
       return [...new Map(reachable.map((person) => [person.mobile, person])).values()]

@@ -20,7 +20,7 @@ import { normalizeSmsTaskDiagnosis, toRecipient, type TaskRecipient } from './ta
 /** One task: who has got it, why others haven't, and what can be done about that. */
 export function useTaskDiagnosis(desk: MessageDesk, task: SmsSendTask, afterSending: () => unknown) {
   const diagnosis = useLoad(async () => {
-    const failures = await countFailures(task.id, quietly(desk.appid))
+    const failures = await countFailures(task.id, desk.appid)
     const { data } = await diagnoseSmsTask(task.id, quietly(desk.appid))
     const found = normalizeSmsTaskDiagnosis(data)
     if (!found.ok) throw new ApiError(found.error || '诊断失败', { kind: 'server', code: 500, read: true })
@@ -31,7 +31,7 @@ export function useTaskDiagnosis(desk: MessageDesk, task: SmsSendTask, afterSend
   const recipients = usePagedList({
     question: () => ({ status: status.value || undefined }),
     async load(range, question) {
-      const { page } = await getSmsSendTaskDetail(task.id, { ...range, ...question }, quietly(desk.appid))
+      const { page } = await getSmsSendTaskDetail(task.id, { ...range, ...question }, desk.appid)
       return { ...page, list: page?.list?.map(toRecipient) }
     },
     key: ({ id }: TaskRecipient) => id,

@@ -2,7 +2,6 @@ import { computed, reactive, watch } from 'vue'
 import { useAction } from '@/components/useAction.ts'
 import { usePagedList } from '@/components/usePagedList.ts'
 import { listTemplateMsgLogs } from '@/services/api/messages.ts'
-import { quietly } from '@/services/api/options.ts'
 import { listWxMsgTemplates, syncWxTemplates } from '@/services/api/wechat.ts'
 import { toastSuccess } from '@/services/feedback.ts'
 import { ApiError } from '@/services/request.ts'
@@ -24,7 +23,7 @@ export function useWechat(desk: MessageDesk) {
   const library = usePagedList({
     question: () => ({ title: filter.title.trim() || undefined }),
     async load(range, question) {
-      const { page } = await listWxMsgTemplates({ ...range, ...question }, quietly(desk.wechatAppid))
+      const { page } = await listWxMsgTemplates({ ...range, ...question }, desk.wechatAppid)
       return { ...page, list: page?.list?.map(toWxTemplate) }
     },
     key: ({ id, templateId }: WxMsgTemplate) => id || templateId,
@@ -34,7 +33,7 @@ export function useWechat(desk: MessageDesk) {
     question: () => ({ touser: filter.touser.trim() }),
     async load({ page: number, limit }, { touser }) {
       const query = { page: number, limit: touser ? 50 : limit, touser: touser || undefined }
-      const { page } = await listTemplateMsgLogs(query, quietly(desk.appid))
+      const { page } = await listTemplateMsgLogs(query, desk.appid)
       return { ...page, list: page?.list?.map(toPushLog) }
     },
     key: ({ id }: PushLog) => id,

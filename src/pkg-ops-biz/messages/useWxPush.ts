@@ -1,7 +1,6 @@
 import { computed, reactive, shallowRef, watch } from 'vue'
 import { useLoad } from '@/components/useLoad.ts'
 import { useRecordForm } from '@/components/useRecordForm.ts'
-import { quietly } from '@/services/api/options.ts'
 import { listWxUsers, listWxUserTags, sendWxTemplateMsgBatch } from '@/services/api/wechat.ts'
 import { toastSuccess } from '@/services/feedback.ts'
 import { normalizeId } from '@/services/format/id.ts'
@@ -44,7 +43,7 @@ export function useWxPush(desk: MessageDesk, reload: (how: { quiet: true }) => u
   async function count(filter: ReturnType<typeof filterOf>) {
     const named = Object.entries(filter).filter(([, value]) => value !== '')
     const query = { ...Object.fromEntries(named), limit: 10 }
-    const { page } = await listWxUsers(query, quietly(desk.wechatAppid))
+    const { page } = await listWxUsers(query, desk.wechatAppid)
     const found = rowsOf(page?.list)
     const names = found.slice(0, SAMPLES).map(({ nickname, openid }) => textOf(nickname) || textOf(openid))
     return { filter, total: Number(page?.totalCount ?? found.length), names }

@@ -3,7 +3,6 @@ import type { PageState } from '@/components/page/usePage.ts'
 import { useLoad } from '@/components/useLoad.ts'
 import { useTurns } from '@/components/useTurns.ts'
 import { getActivity, updateActivityQuickConfig } from '@/services/api/activities.ts'
-import { quietly } from '@/services/api/options.ts'
 import type { Row } from '@/services/format/record.ts'
 import { isUnconfirmed } from '@/services/request.ts'
 import { hotelAccessModesOf } from './siteSettings.ts'
@@ -13,7 +12,7 @@ export function useSite(page: PageState) {
   async function read() {
     const { activity, data, forceHotelNeedApply, hotelAccessModeOptions } = await getActivity(
       page.activityId,
-      quietly(page.at),
+      page.at,
     )
     const record = activity ?? data
     if (!record) throw new Error('会议不存在或已删除')

@@ -25,7 +25,7 @@ interface Look {
 
 /** The tiles of the microsite. Each change is live at once. */
 export function useTiles(page: PageState, look: () => Look) {
-  const list = useLoad(() => readTiles(page.activityId, quietly(page.at)))
+  const list = useLoad(() => readTiles(page.activityId, page.at))
   const reload = () => list.reload({ quiet: true })
   const tiles = computed(() => list.value ?? [])
   const tree = computed(() => treeOf(tiles.value))

@@ -194,7 +194,10 @@ export function useSources(page: PageState, target: TargetPlace, task: ImportTas
   const library = useLoad(
     async (appid) => {
       const query = { fileType: 'image', page: 1, limit: 30, sidx: 'id', order: 'desc' }
-      const { page: found } = await listOssFiles({ ...query, ...(appid && { appid, forceAppidScope: 1 }) })
+      const { page: found } = await listOssFiles(
+        { ...query, ...(appid && { appid, forceAppidScope: 1 }) },
+        appid,
+      )
       return found?.list?.flatMap(toOssAsset) ?? []
     },
     () => page.at,

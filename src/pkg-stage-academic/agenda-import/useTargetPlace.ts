@@ -2,7 +2,6 @@ import { computed, reactive, ref } from 'vue'
 import type { PageState } from '@/components/page/usePage.ts'
 import { useAction } from '@/components/useAction.ts'
 import { useLoad } from '@/components/useLoad.ts'
-import { quietly } from '@/services/api/options.ts'
 import { findPlacesByActivity, placeSave } from '@/services/api/places.ts'
 import { hostDialog, toastSuccess } from '@/services/feedback.ts'
 import { normalizeId } from '@/services/format/id.ts'
@@ -15,7 +14,7 @@ export function useTargetPlace(page: PageState) {
   const id = ref(normalizeId(page.query.placeId))
 
   const places = useLoad(async () => {
-    const { result } = await findPlacesByActivity(page.activityId, quietly(page.at))
+    const { result } = await findPlacesByActivity(page.activityId, page.at)
     return (result ?? []).map((place) => ({ id: normalizeId(place.id), name: textOf(place.name) || '会场' }))
   })
 

@@ -25,7 +25,7 @@ export const feeVerifyModes: readonly VerifyMode[] = [
 export function useFeeEntry(page: PageState) {
   const load = useLoad(
     async (activityId) => {
-      const reply = await guestCopyServiceFeeCheckLink(activityId, quietly(page.at))
+      const reply = await guestCopyServiceFeeCheckLink(activityId, page.at)
       const mode = feeVerifyModes.find(({ value }) => value === reply.serviceFeeVerifyMode)
       return {
         link: extractShareLink(reply),

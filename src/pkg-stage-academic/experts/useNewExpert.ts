@@ -2,7 +2,6 @@ import { reactive, ref, type Ref } from 'vue'
 import type { PageState } from '@/components/page/usePage.ts'
 import { useRecordForm } from '@/components/useRecordForm.ts'
 import { guestList, guestSave } from '@/services/api/experts.ts'
-import { quietly } from '@/services/api/options.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { textOf, type Row } from '@/services/format/record.ts'
 import { maskMobile } from './masks.ts'
@@ -52,7 +51,7 @@ export function useNewExpert<More extends object>(options: NewExpertOptions<More
     },
     async find(draft) {
       const asked = { activityId: page.activityId, name: draft.name.trim(), page: 1, limit: 100 }
-      const { page: found } = await guestList(asked, quietly(page.at))
+      const { page: found } = await guestList(asked, page.at)
       const namesakes = (found?.list ?? []).filter((row) => textOf(row.name) === asked.name)
       return normalizeId(namesakes.find(isIt(draft))?.id)
     },

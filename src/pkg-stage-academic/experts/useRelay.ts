@@ -8,7 +8,6 @@ import {
   guestRelayLogAction,
   guestRelayRoster,
 } from '@/services/api/expertNotices.ts'
-import { quietly } from '@/services/api/options.ts'
 import { toastSuccess } from '@/services/feedback.ts'
 import { countOf, rowsOf, textOf } from '@/services/format/record.ts'
 import { useAuthStore } from '@/stores/auth.ts'
@@ -20,7 +19,7 @@ export function useRelay(page: PageState) {
   const auth = useAuthStore()
 
   const links = useLoad(async () => {
-    const reply = await guestCopyRelaySignLink(page.activityId, quietly(page.at))
+    const reply = await guestCopyRelaySignLink(page.activityId, page.at)
     const { targetUrl, link, result, selfSignUrl, selfSignShortUrl } = reply
     return {
       relay: extractShareLink({ targetUrl, link, result }),

@@ -12,13 +12,12 @@ import {
   updateGuestCategory,
   updateGuestCategorySort,
 } from '@/services/api/expertCategories.ts'
-import { quietly } from '@/services/api/options.ts'
 import { toastInfo, toastSuccess } from '@/services/feedback.ts'
 import { categoriesOf, categoryBody, syncSummary, toCategoryForm, type GuestCategory } from './category.ts'
 
 /** The conference's categories of experts; `reload` loads the experts, whom some changes put elsewhere. */
 export function useCategories(page: PageState, reload: () => unknown) {
-  const read = async () => categoriesOf(await guestCategories(page.activityId, quietly(page.at)))
+  const read = async () => categoriesOf(await guestCategories(page.activityId, page.at))
   const list = useLoad(read)
   const lock = ref(false)
   const write = {

@@ -7,7 +7,6 @@ import { useLoad } from '@/components/useLoad.ts'
 import { topPage } from '@/platform/pages.ts'
 import { readActivityConfig } from '@/services/activityConfig.ts'
 import { guestInfo, guestTopicAndSchedule } from '@/services/api/experts.ts'
-import { quietly } from '@/services/api/options.ts'
 import { getGuestDossier } from '@/services/api/workbench.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { useExpertRights } from '../experts/useExpertRights.ts'
@@ -29,10 +28,9 @@ function dossierCenter() {
 
   /** Both replies are replaced together: an old card number never stands beside new figures. */
   const record = useLoad(async () => {
-    const quiet = quietly(page.at)
     const [{ data = {} }, full] = await Promise.all([
-      getGuestDossier(page.activityId, id, quiet),
-      guestInfo(id, quiet).then(
+      getGuestDossier(page.activityId, id, page.at),
+      guestInfo(id, page.at).then(
         ({ activityGuest, data }) => activityGuest ?? data,
         () => undefined,
       ),
@@ -40,13 +38,11 @@ function dossierCenter() {
     return toDossier(data, full)
   })
 
-  const settings = useLoad(async () =>
-    toInvitationConfig(await readActivityConfig(page.activityId, quietly(page.at))),
-  )
+  const settings = useLoad(async () => toInvitationConfig(await readActivityConfig(page.activityId, page.at)))
 
   /** Some dossiers come without them */
   const tasks = useLoad(async () => {
-    const { result, data } = await guestTopicAndSchedule(id, quietly(page.at))
+    const { result, data } = await guestTopicAndSchedule(id, page.at)
     return toAcademicTasks(result ?? data)
   })
   watch(toRef(record, 'value'), (now) => now && !now.tasks.length && tasks.reload({ quiet: true }))

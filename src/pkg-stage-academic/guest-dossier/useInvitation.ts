@@ -3,7 +3,6 @@ import { sayFailure, useAction } from '@/components/useAction.ts'
 import { useRecordForm } from '@/components/useRecordForm.ts'
 import { changeActivityConfig, readActivityConfig } from '@/services/activityConfig.ts'
 import { updateGuestInvitationUrl } from '@/services/api/experts.ts'
-import { quietly } from '@/services/api/options.ts'
 import { toastSuccess } from '@/services/feedback.ts'
 import { chooseAndUpload } from '@/services/files.ts'
 import { forceHttpsOss } from '@/services/images.ts'
@@ -62,7 +61,7 @@ export function useInvitation() {
 
   const settings = useRecordForm({
     name: '邀请函配置',
-    load: () => readActivityConfig(page.activityId, quietly(page.at)),
+    load: () => readActivityConfig(page.activityId, page.at),
     toForm: toInvitationConfig,
     together: [['invitationFileUrl', 'invitationFileName']],
     async save(form) {

@@ -9,7 +9,6 @@ import {
   guestTripSave,
   guestTripUpdate,
 } from '@/services/api/expertTrips.ts'
-import { quietly } from '@/services/api/options.ts'
 import { createRepeatToken } from '@/services/api/repeatToken.ts'
 import { hostDialog, toastSuccess } from '@/services/feedback.ts'
 import { normalizeId } from '@/services/format/id.ts'
@@ -36,7 +35,7 @@ export function useTrips() {
   const form = useRecordForm({
     name: '行程',
     async load(id): Promise<Row> {
-      const { activityGuestTrip, data } = await getGuestTrip(id, quietly(page.at))
+      const { activityGuestTrip, data } = await getGuestTrip(id, page.at)
       const trip = activityGuestTrip ?? data
       if (!normalizeId(trip?.id)) throw new Error('未获取到有效行程详情')
       return trip!

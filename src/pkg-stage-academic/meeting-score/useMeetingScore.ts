@@ -6,7 +6,6 @@ import { Outdated, useAction } from '@/components/useAction.ts'
 import { useLoad } from '@/components/useLoad.ts'
 import { usePagedList } from '@/components/usePagedList.ts'
 import { useShareLink } from '@/components/useShareLink.ts'
-import { quietly } from '@/services/api/options.ts'
 import {
   getMeetingScoreConfig,
   getMeetingScoreSummary,
@@ -45,7 +44,7 @@ function createMeetingScore() {
 
   /** As it is now; undefined when the conference has none yet. */
   async function readConfig() {
-    const { config, data } = await getMeetingScoreConfig(page.activityId, quietly(page.at))
+    const { config, data } = await getMeetingScoreConfig(page.activityId, page.at)
     return config ?? data ?? undefined
   }
   const config = useLoad(
@@ -57,7 +56,7 @@ function createMeetingScore() {
   )
   const summary = useLoad(
     async (activityId) => {
-      const { summary: sent, data } = await getMeetingScoreSummary(activityId, quietly(page.at))
+      const { summary: sent, data } = await getMeetingScoreSummary(activityId, page.at)
       return toMeetingScoreSummary(sent ?? data ?? {})
     },
     () => page.activityId,

@@ -57,7 +57,7 @@ export function useAssignment(papers: readonly Paper[]) {
   /** Whoever got no reply the last time looks first: nobody is asked twice. */
   async function lookForUnknown(reviewerIds: string[]) {
     const { failed } = await sixAtATime(unknown, async (id) => {
-      const { list, data } = await listAssignmentsBySubmission(id, quietly(page.at))
+      const { list, data } = await listAssignmentsBySubmission(id, page.at)
       const there = rowsOf(list ?? data).map(({ reviewerId }) => normalizeId(reviewerId))
       if (reviewerIds.every((reviewerId) => there.includes(reviewerId))) done.add(id)
     })

@@ -2,7 +2,6 @@ import { reactive, ref } from 'vue'
 import type { PageState } from '@/components/page/usePage.ts'
 import { Outdated, useAction } from '@/components/useAction.ts'
 import { useRecordForm } from '@/components/useRecordForm.ts'
-import { quietly } from '@/services/api/options.ts'
 import { getPaperCallByActivity, savePaperCall, updatePaperCall } from '@/services/api/papers.ts'
 import { translateText } from '@/services/api/translate.ts'
 import { chooseAction, toastInfo, toastSuccess, toastWarning } from '@/services/feedback.ts'
@@ -29,7 +28,7 @@ import {
 
 /** The conference's call as the backend has it now; undefined when there is none. */
 export async function readPaperCall({ activityId, at }: PageState): Promise<Row | undefined> {
-  const { paperCall, data } = await getPaperCallByActivity(activityId, quietly(at))
+  const { paperCall, data } = await getPaperCallByActivity(activityId, at)
   const found = paperCall ?? data
   return found && normalizeId(found.id) ? found : undefined
 }

@@ -2,7 +2,6 @@ import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import type { PageState } from '@/components/page/usePage.ts'
 import { useAction } from '@/components/useAction.ts'
 import { useLoad } from '@/components/useLoad.ts'
-import { quietly } from '@/services/api/options.ts'
 import {
   batchUpdatePosterRecommend,
   deletePaperAssignments,
@@ -41,7 +40,7 @@ export function usePaperDetail({ page, reload: reloadAll, deleted }: DetailDesk)
     toEntries: (rows: Row[]) => Entry[],
   ) =>
     useLoad(async (wanted: string) => {
-      const { list, logs, data } = await ask(wanted, quietly(page.at))
+      const { list, logs, data } = await ask(wanted, page.at)
       return toEntries(rowsOf(list ?? logs ?? data))
     }, id)
   const assignments = listOf(listAssignmentsBySubmission, (rows) => rows.map(toAssignment))

@@ -2,7 +2,6 @@ import { computed, onScopeDispose, reactive, ref } from 'vue'
 import type { PageState } from '@/components/page/usePage.ts'
 import { useAction } from '@/components/useAction.ts'
 import { useRecordForm } from '@/components/useRecordForm.ts'
-import { quietly } from '@/services/api/options.ts'
 import {
   getPaperSubmission,
   listPaperSubmissions,
@@ -27,7 +26,7 @@ import type { PaperCall } from './papers.ts'
 
 /** The record as it is now. A save replaces it whole, so without it nothing is sent. */
 export async function readPaper({ at }: PageState, id: string): Promise<Row> {
-  const { submission, data } = await getPaperSubmission(id, quietly(at))
+  const { submission, data } = await getPaperSubmission(id, at)
   const record = submission ?? data
   if (!normalizeId(record?.id)) throw new Error('获取稿件详情失败，请重试')
   return record!
@@ -58,7 +57,7 @@ export function usePaperForm({ page, call, reload }: PaperFormDesk) {
     async find(form) {
       const keyword = form.titleCn.trim()
       const query = { activityId: page.activityId, keyword, key: keyword, page: 1, limit: 20 }
-      const { page: found } = await listPaperSubmissions(query, quietly(page.at))
+      const { page: found } = await listPaperSubmissions(query, page.at)
       for (const { id, titleCn } of found?.list ?? [])
         if (textOf(titleCn) === keyword && isHandedIn(await readPaper(page, normalizeId(id)), form))
           return normalizeId(id)

@@ -47,7 +47,7 @@ function createPaperMail() {
 
   const channel = useLoad(async () => {
     const query = { activityId: page.activityId, appid: page.at }
-    const reply = await getEffectiveMailConfig(query, quietly(page.at))
+    const reply = await getEffectiveMailConfig(query, page.at)
     return {
       ready: !!reply.hasEffectiveConfig,
       balance: countOf(reply.balance),
@@ -65,13 +65,13 @@ function createPaperMail() {
       (audience === 'reviewer' ? 'PAPER_REVIEWER_ASSIGN' : defaultMailSceneFor(mailing.records)),
   )
   const scenes = useLoad(async () => {
-    const { list, data } = await listMailScenes(quietly(page.at))
+    const { list, data } = await listMailScenes(page.at)
     return rowsOf(list ?? data).map((row) => textsOf(row, 'sceneCode', 'defaultSubject', 'defaultHtml'))
   })
   const templates = useLoad(
     async (sceneCode) => {
       const query = { sceneCode, activityId: page.activityId, appid: appid() }
-      const { list, data } = await listAvailableMailTemplates(query, quietly(page.at))
+      const { list, data } = await listAvailableMailTemplates(query, page.at)
       return rowsOf(list ?? data).map((row) => ({
         ...textsOf(row, 'templateName', 'subjectTemplate', 'htmlContent', 'themeStyle'),
         id: normalizeId(row.id),
@@ -233,7 +233,7 @@ function createPaperMail() {
     if (asking || !asked || task.value?.ended) return
     asking = true
     try {
-      const reply = await getMailTask(asked, quietly(page.at))
+      const reply = await getMailTask(asked, page.at)
       const row = reply.task ?? reply.data
       if (row && asked === taskId.value) task.value = toMailTask(row)
     } catch (error) {

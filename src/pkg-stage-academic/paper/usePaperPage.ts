@@ -4,7 +4,6 @@ import { usePage } from '@/components/page/usePage.ts'
 import { useLoad } from '@/components/useLoad.ts'
 import { useShareLink } from '@/components/useShareLink.ts'
 import { useSiteBase } from '@/components/useSiteBase.ts'
-import { quietly } from '@/services/api/options.ts'
 import { getReviewProgress, getSubmissionStats } from '@/services/api/papers.ts'
 import { copyText } from '@/services/clipboard.ts'
 import { toastWarning } from '@/services/feedback.ts'
@@ -53,12 +52,12 @@ function createPaperPage() {
 
   const stats = useLoad(async (id) => {
     if (!id) return {}
-    const { stats: found, data } = await getSubmissionStats(id, quietly(page.at))
+    const { stats: found, data } = await getSubmissionStats(id, page.at)
     return found ?? data ?? {}
   }, callId)
   const progress = useLoad(async (id) => {
     if (!id) return {}
-    const { progress: found, data } = await getReviewProgress(id, quietly(page.at))
+    const { progress: found, data } = await getReviewProgress(id, page.at)
     return found ?? data ?? {}
   }, callId)
 

@@ -2,7 +2,6 @@ import { reactive, ref, shallowRef } from 'vue'
 import type { PageState } from '@/components/page/usePage.ts'
 import { useAction } from '@/components/useAction.ts'
 import { useLoad } from '@/components/useLoad.ts'
-import { quietly } from '@/services/api/options.ts'
 import { deleteReviewerGroups, listReviewerGroups, saveReviewerGroup } from '@/services/api/papers.ts'
 import { toastSuccess, toastWarning } from '@/services/feedback.ts'
 import { normalizeId } from '@/services/format/id.ts'
@@ -26,7 +25,7 @@ export function useReviewGroups(
 ) {
   const entries = useLoad(async (id) => {
     if (!id) return []
-    const { list, data } = await listReviewerGroups(id, quietly(page.at))
+    const { list, data } = await listReviewerGroups(id, page.at)
     return rowsOf(list ?? data).map(toEntry)
   }, callId)
 

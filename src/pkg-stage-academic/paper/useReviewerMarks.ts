@@ -1,7 +1,6 @@
 import { reactive, shallowRef } from 'vue'
 import type { PageState } from '@/components/page/usePage.ts'
 import { useLoad } from '@/components/useLoad.ts'
-import { quietly } from '@/services/api/options.ts'
 import { getReviewerScoreDetail } from '@/services/api/papers.ts'
 import { toReviewerMarks } from './reviews.ts'
 
@@ -18,7 +17,7 @@ export function useReviewerMarks(page: PageState) {
   const asked = shallowRef<Asked>()
   const review = useLoad(
     async (query: { submissionId: string; reviewerId: string }) => {
-      const { detail, data } = await getReviewerScoreDetail(query, quietly(page.at))
+      const { detail, data } = await getReviewerScoreDetail(query, page.at)
       return toReviewerMarks(detail ?? data ?? {})
     },
     () => ({ submissionId: asked.value!.submissionId, reviewerId: asked.value!.reviewerId }),

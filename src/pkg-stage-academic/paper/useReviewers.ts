@@ -4,7 +4,6 @@ import { pagesOf } from '@/components/pagesOf.ts'
 import { Outdated, useAction } from '@/components/useAction.ts'
 import { usePagedList } from '@/components/usePagedList.ts'
 import { useRecordForm } from '@/components/useRecordForm.ts'
-import { quietly } from '@/services/api/options.ts'
 import {
   deletePaperReviewers,
   listPaperReviewers,
@@ -21,7 +20,7 @@ import { reviewerFault, reviewerPayload, toReviewerForm } from './reviewer.ts'
 
 /** All of the conference as they are now, the disabled ones too. How much they have to do, only the paged list says. */
 export async function readReviewers({ activityId, at }: PageState) {
-  const { list, data } = await listPaperReviewersByActivity(activityId, quietly(at))
+  const { list, data } = await listPaperReviewersByActivity(activityId, at)
   return rowsOf(list ?? data)
 }
 

@@ -1,5 +1,4 @@
 import { useAction } from '@/components/useAction.ts'
-import { quietly } from '@/services/api/options.ts'
 import { listPaperReviewers, listPaperSubmissions } from '@/services/api/papers.ts'
 import { hideHostLoading, showHostLoading, toastWarning } from '@/services/feedback.ts'
 import { rowsOf } from '@/services/format/record.ts'
@@ -23,7 +22,7 @@ export function useSceneMail(center: PaperPage) {
   async function recipientsOf(scene: (typeof paperMailTemplates)[number]['code']) {
     const query = { activityId: page.activityId, page: 1, limit: MOST }
     if (scene === 'PAPER_REVIEWER_ASSIGN') {
-      const { page: found } = await listPaperReviewers(query, quietly(page.at))
+      const { page: found } = await listPaperReviewers(query, page.at)
       const records = rowsOf(found?.list).map(toPaperReviewer)
       const enabled = records.filter((reviewer) => reviewer.enabled)
       return {
@@ -34,7 +33,7 @@ export function useSceneMail(center: PaperPage) {
       } as const
     }
     const asked = { ...query, paperCallId: call.value?.id, status: states[scene] }
-    const { page: found } = await listPaperSubmissions(asked, quietly(page.at))
+    const { page: found } = await listPaperSubmissions(asked, page.at)
     const records = rowsOf(found?.list).map(toPaper)
     return { audience: 'paper', records, total: found?.totalCount, none: '当前场景暂无匹配稿件记录' } as const
   }

@@ -4,7 +4,6 @@ import { pagesOf } from '@/components/pagesOf.ts'
 import { useLoad } from '@/components/useLoad.ts'
 import { usePagedList } from '@/components/usePagedList.ts'
 import { guestSchedulePage, scheduleListByTopic, schedulesList } from '@/services/api/agenda.ts'
-import { quietly } from '@/services/api/options.ts'
 import {
   normalizeExpertTasks,
   normalizeScheduleItem,
@@ -63,7 +62,7 @@ export function useAgendaLists(page: PageState, lookups: Lookups) {
   /** How many talks there are, however many topics have been unfolded */
   const talkCount = useLoad(async (asked) => {
     const query = { activityId: page.activityId, ...asked, page: 1, limit: 1 }
-    return (await schedulesList(query, quietly(page.at))).page?.totalCount
+    return (await schedulesList(query, page.at)).page?.totalCount
   }, question)
 
   const opened = ref(new Set<string>())

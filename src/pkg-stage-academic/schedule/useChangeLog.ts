@@ -9,7 +9,6 @@ import {
   listTopicChangeLogs,
   topicChangeLogExportUrl,
 } from '@/services/api/agenda.ts'
-import { quietly } from '@/services/api/options.ts'
 import { downloadAndOpenFile } from '@/services/files.ts'
 import { buildExportFileName } from '@/services/format/fileName.ts'
 import { countOf } from '@/services/format/record.ts'
@@ -25,10 +24,7 @@ export function useChangeLog(page: PageState, placeId: () => string) {
   const filter = reactive({ sourceType: '' as Source, keyword: '' })
 
   const read = async (scheduleId?: string) => {
-    const counts = await getTopicChangeLogSummary(
-      { activityId: page.activityId, scheduleId },
-      quietly(page.at),
-    )
+    const counts = await getTopicChangeLogSummary({ activityId: page.activityId, scheduleId }, page.at)
     return {
       total: countOf(counts.total),
       expertCount: countOf(counts.expertCount),

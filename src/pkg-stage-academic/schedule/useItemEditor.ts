@@ -10,7 +10,6 @@ import {
   schedulesList,
   scheduleUpdate,
 } from '@/services/api/agenda.ts'
-import { quietly } from '@/services/api/options.ts'
 import { toastSuccess, type HostModalOptions } from '@/services/feedback.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { textOf, type Row } from '@/services/format/record.ts'
@@ -56,7 +55,7 @@ export function useItemEditor({ page, lookups, lists, write }: AgendaDesk) {
   const form = useRecordForm({
     name: '讲题',
     async load(id) {
-      const { placeActivityTopicSchedule, data } = await scheduleInfo(id, quietly(page.at))
+      const { placeActivityTopicSchedule, data } = await scheduleInfo(id, page.at)
       return placeActivityTopicSchedule ?? data
     },
     toForm,
@@ -82,8 +81,7 @@ export function useItemEditor({ page, lookups, lists, write }: AgendaDesk) {
     async find(value) {
       const { name, topicId, dateStr, startTime } = value
       const query = { activityId: page.activityId, placeId: value.placeId }
-      const load = async (range: object) =>
-        (await schedulesList({ ...query, ...range }, quietly(page.at))).page
+      const load = async (range: object) => (await schedulesList({ ...query, ...range }, page.at)).page
       const rows = (await readAll(load, ({ id }) => normalizeId(id))).map((row) => normalizeScheduleItem(row))
       const says = [name.trim(), topicId, dateStr, startTime].join()
       return rows.find((row) => [row.name, row.topicId, row.dateStr, row.startHHmm].join() === says)?.id

@@ -4,7 +4,6 @@ import { useLoad } from '@/components/useLoad.ts'
 import { dateBetween } from '@/services/api/activities.ts'
 import { topicsByActivity } from '@/services/api/agenda.ts'
 import { guestList } from '@/services/api/experts.ts'
-import { quietly } from '@/services/api/options.ts'
 import { findPlacesByActivity } from '@/services/api/places.ts'
 import { formatDay } from '@/services/format/date.ts'
 import { normalizeId } from '@/services/format/id.ts'
@@ -28,21 +27,21 @@ const toGuestOption = (row: Row) => ({
 /** What the sheets choose from: the conference's days, halls, topics and experts. */
 export function useLookups(page: PageState) {
   const days = useLoad(async () => {
-    const { result, list, data } = await dateBetween(page.activityId, quietly(page.at))
+    const { result, list, data } = await dateBetween(page.activityId, page.at)
     return toScheduleDays(result ?? list ?? data)
   })
   const places = useLoad(async () => {
-    const { result } = await findPlacesByActivity(page.activityId, quietly(page.at))
+    const { result } = await findPlacesByActivity(page.activityId, page.at)
     return rowsOf(result).map(({ id, name }) => ({ id: normalizeId(id), name: textOf(name) || '会场' }))
   })
   const topics = useLoad(async () => {
-    const { result } = await topicsByActivity(page.activityId, quietly(page.at))
+    const { result } = await topicsByActivity(page.activityId, page.at)
     return rowsOf(result).map(toTopicOption)
   })
   /** Loaded by the first sheet that needs them: their records are long */
   const experts = useLoad(async () => {
     const { activityId } = page
-    const load = async (range: object) => (await guestList({ activityId, ...range }, quietly(page.at))).page
+    const load = async (range: object) => (await guestList({ activityId, ...range }, page.at)).page
     return (await readAll(load, ({ id }) => normalizeId(id))).map(toGuestOption)
   })
 

@@ -7,7 +7,6 @@ import {
   placeSave,
   updatePlaceActivity,
 } from '@/services/api/places.ts'
-import { quietly } from '@/services/api/options.ts'
 import { showHostToast, toastSuccess } from '@/services/feedback.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { textOf, type Row } from '@/services/format/record.ts'
@@ -39,7 +38,7 @@ export function usePlaceForms(
       made(id)
     },
     async find({ name }) {
-      const { result = [] } = await findPlacesByActivity(page.activityId, quietly(page.at))
+      const { result = [] } = await findPlacesByActivity(page.activityId, page.at)
       const found = result.find(
         (place) => place.name === name.trim() && !known.includes(normalizeId(place.id)),
       )

@@ -2,7 +2,6 @@ import { reactive } from 'vue'
 import { useAction } from '@/components/useAction.ts'
 import { useRecordForm } from '@/components/useRecordForm.ts'
 import { topicDelete, topicInfo, topicsByActivity, topicSave, topicUpdate } from '@/services/api/agenda.ts'
-import { quietly } from '@/services/api/options.ts'
 import { toastSuccess } from '@/services/feedback.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { rowsOf, textOf, type Row } from '@/services/format/record.ts'
@@ -38,7 +37,7 @@ export function useTopicForm(
   const form = useRecordForm({
     name: '专题',
     async load(id) {
-      const { placeActivityTopic, data } = await topicInfo(id, quietly(page.at))
+      const { placeActivityTopic, data } = await topicInfo(id, page.at)
       return placeActivityTopic ?? data
     },
     toForm: (sent?: Row) => (sent ? toForm(sent) : newForm()),
@@ -60,7 +59,7 @@ export function useTopicForm(
       void made(normalizeId((placeActivityTopic ?? data)?.id))
     },
     async find(value) {
-      const { result } = await topicsByActivity(page.activityId, quietly(page.at))
+      const { result } = await topicsByActivity(page.activityId, page.at)
       const says = (one: TopicForm) => [one.name.trim(), one.placeId, one.dateStr, one.startTime].join()
       return normalizeId(rowsOf(result).find((row) => says(toForm(row)) === says(value))?.id)
     },

@@ -8,7 +8,6 @@ import {
   guestVenueFeeRulesGet,
   guestVenueFeeRulesSave,
 } from '@/services/api/expertFees.ts'
-import { quietly } from '@/services/api/options.ts'
 import { toastSuccess } from '@/services/feedback.ts'
 import { isOutage } from '@/services/request.ts'
 import {
@@ -29,7 +28,7 @@ export function useFeeRules(page: PageState, changed: () => unknown) {
 
   const form = useRecordForm({
     name: '费率规则',
-    load: (id): Promise<VenueFeeRules> => guestVenueFeeRulesGet(id, quietly(page.at)),
+    load: (id): Promise<VenueFeeRules> => guestVenueFeeRulesGet(id, page.at),
     toForm: toFeeRulesForm,
     wrong: feeRulesFault,
     async save(typed) {

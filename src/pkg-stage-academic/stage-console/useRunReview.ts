@@ -3,7 +3,6 @@ import { sharedByPage } from '@/components/page/sharedByPage.ts'
 import { pagesOf } from '@/components/pagesOf.ts'
 import { useLoad } from '@/components/useLoad.ts'
 import { usePagedList } from '@/components/usePagedList.ts'
-import { quietly } from '@/services/api/options.ts'
 import {
   getStageReviewSummary,
   listStageReviewLogs,
@@ -33,12 +32,12 @@ function createRunReview() {
   const { placeId, name } = opened
 
   const summary = useLoad(async () => {
-    const { data = {} } = await getStageReviewSummary(activityId, placeId, quietly(page.at))
+    const { data = {} } = await getStageReviewSummary(activityId, placeId, page.at)
     return toStageReviewSummary(data)
   })
   const lectures = usePagedList({
     load: async () => {
-      const { data } = await listStageReviewSchedules(activityId, placeId, quietly(page.at))
+      const { data } = await listStageReviewSchedules(activityId, placeId, page.at)
       return { list: data?.map(normalizeReviewSchedule) }
     },
     key: ({ id }: ReviewScheduleRow) => id,

@@ -5,7 +5,7 @@ import { usePage } from '@/components/page/usePage.ts'
 import { useLoad } from '@/components/useLoad.ts'
 import { usePagedList } from '@/components/usePagedList.ts'
 import { useSiteBase } from '@/components/useSiteBase.ts'
-import { inLine, quietly } from '@/services/api/options.ts'
+import { inLine } from '@/services/api/options.ts'
 import {
   buildStageCompliancePackUrl,
   getStageReviewLiveWall,
@@ -43,7 +43,7 @@ function createStageConsole() {
     async (activityId) => {
       if (!activityId) return toLiveWall({})
       // Whoever watches the halls must learn soon that nothing comes
-      const { data = {} } = await getStageReviewLiveWall(activityId, optionsOf(quietly(page.at), inLine))
+      const { data = {} } = await getStageReviewLiveWall(activityId, optionsOf(page.at, inLine))
       return toLiveWall(data)
     },
     () => page.activityId,
@@ -58,7 +58,7 @@ function createStageConsole() {
   const consents = usePagedList({
     load: async () => {
       if (!page.activityId) return undefined
-      const { data } = await listStageReviewConsents(page.activityId, undefined, quietly(page.at))
+      const { data } = await listStageReviewConsents(page.activityId, undefined, page.at)
       return { list: data?.map(toStageConsent) }
     },
     key: ({ id }: StageConsentRecord) => id,

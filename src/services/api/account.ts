@@ -1,4 +1,5 @@
-import { apiGet, apiPost, p, type At, type Params } from '../request.ts'
+import { apiPost, p, type At, type Params } from '../request.ts'
+import { read } from './options.ts'
 import { getDeviceId } from '../session.ts'
 
 /** Sign-in, session and rights. */
@@ -88,12 +89,12 @@ export interface AuthContext {
 }
 
 export const getAuthContext = (activityId?: string, at?: At) =>
-  apiGet<{ data?: AuthContext }>('/mobile/admin/auth/context', { activityId }, at)
+  read<{ data?: AuthContext }>('/mobile/admin/auth/context', { activityId }, at)
 export const getMobileEntitlement = (activityId: string, at?: At) =>
-  apiGet<ActivityEntitlementPayload>(p`/mobile/admin/entitlement/${activityId}`, undefined, rights, at)
+  read<ActivityEntitlementPayload>(p`/mobile/admin/entitlement/${activityId}`, undefined, rights, at)
 /** The same question on the older path, asked when the first fails. */
 export const getActivityEntitlement = (activityId: string, at?: At) =>
-  apiGet<ActivityEntitlementPayload>(p`/activity/entitlement/${activityId}`, undefined, rights, at)
+  read<ActivityEntitlementPayload>(p`/activity/entitlement/${activityId}`, undefined, rights, at)
 
 export interface StaffInvitePreview {
   activityName?: string
@@ -115,7 +116,7 @@ export interface StaffInviteJoinReply extends LoginReply {
 export const createStaffInvite = (data: Params, at?: At) =>
   apiPost<{ data?: Params }>('/mobile/admin/auth/staffInvite/create', data, undefined, at)
 export const previewStaffInvite = (code: string, at?: At) =>
-  apiGet<{ data?: StaffInvitePreview }>('/mobile/admin/auth/staffInvite/preview', { code }, noRedirect, at)
+  read<{ data?: StaffInvitePreview }>('/mobile/admin/auth/staffInvite/preview', { code }, noRedirect, at)
 export const joinStaffInvite = (
   data: { code: string; name: string; mobile: string; smsCode: string },
   at?: At,

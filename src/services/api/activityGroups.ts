@@ -1,5 +1,5 @@
-import { apiGet, apiPost, type At, type Params } from '../request.ts'
-import { silent, tenantOf } from './options.ts'
+import { apiPost, type At, type Params } from '../request.ts'
+import { read, tenantOf } from './options.ts'
 
 // Conferences of one series. A group belongs to a tenant
 
@@ -9,11 +9,10 @@ interface GroupList {
   list?: Params[]
 }
 /** All of them, those out of use too */
-export const listActivityGroups = (at: At) =>
-  apiGet<GroupList>(`${family}/list`, { appid: tenantOf(at) }, silent, at)
+export const listActivityGroups = (at: At) => read<GroupList>(`${family}/list`, { appid: tenantOf(at) }, at)
 /** Those that a conference can join */
 export const selectActivityGroups = (at: At) =>
-  apiGet<GroupList>(`${family}/select`, { appid: tenantOf(at) }, silent, at)
+  read<GroupList>(`${family}/select`, { appid: tenantOf(at) }, at)
 export const saveActivityGroup = (data: Params, at: At) =>
   apiPost<{ group?: Params }>(`${family}/save`, data, { appid: tenantOf(at) }, at)
 export const updateActivityGroup = (data: Params, at: At) =>

@@ -1,7 +1,7 @@
 import { chooseAndUpload } from '../files.ts'
 import type { Row } from '../format/record.ts'
-import { apiGet, apiPost, optionsOf, p, type At, type Params } from '../request.ts'
-import { once, silent, slow } from './options.ts'
+import { apiPost, optionsOf, p, type At, type Params } from '../request.ts'
+import { once, read, silent, slow } from './options.ts'
 
 const patient = { timeout: 30_000 }
 
@@ -14,7 +14,7 @@ interface AiImportCapability {
   /** Says why it doesn't */
   imageHint?: string
 }
-export const getAiImportCapability = (at?: At) =>
+export const getAiImportCapability = (at: At) =>
   apiPost<{ result?: AiImportCapability }>(
     '/place/placeactivitytopicschedule/aiImport/capability',
     {},
@@ -22,14 +22,13 @@ export const getAiImportCapability = (at?: At) =>
     silent,
     at,
   )
-export const getAiImportCmsAgendaHint = (activityId: string, at?: At) =>
-  apiGet<{ data?: Row; result?: Row }>(
+export const getAiImportCmsAgendaHint = (activityId: string, at: At) =>
+  read<{ data?: Row; result?: Row }>(
     '/place/placeactivitytopicschedule/aiImport/cmsAgendaHint',
     { activityId },
-    silent,
     at,
   )
-export const dismissAiImportCmsAgendaHint = (activityId: string, fingerprint: string, at?: At) =>
+export const dismissAiImportCmsAgendaHint = (activityId: string, fingerprint: string, at: At) =>
   apiPost(
     '/place/placeactivitytopicschedule/aiImport/cmsAgendaHint/dismiss',
     { activityId, fingerprint },
@@ -39,15 +38,15 @@ export const dismissAiImportCmsAgendaHint = (activityId: string, fingerprint: st
   )
 
 type NewTask = { result?: { taskId?: string } }
-export const createAiImportTextTask = (data: Params, at?: At) =>
+export const createAiImportTextTask = (data: Params, at: At) =>
   apiPost<NewTask>('/place/placeactivitytopicschedule/aiImport/createTextTask', data, undefined, slow, at)
-export const createAiImportUrlTask = (query: Params, at?: At) =>
+export const createAiImportUrlTask = (query: Params, at: At) =>
   apiPost<NewTask>('/place/placeactivitytopicschedule/aiImport/createUrlTask', {}, query, slow, at)
-export const createAiImportMultiUrlTask = (data: Params, at?: At) =>
+export const createAiImportMultiUrlTask = (data: Params, at: At) =>
   apiPost<NewTask>('/place/placeactivitytopicschedule/aiImport/createMultiUrlTask', data, undefined, slow, at)
 
 /** The user chooses the document. Undefined: none chosen */
-export async function createAiImportDocumentTask(formData: Record<string, string>, at?: At) {
+export async function createAiImportDocumentTask(formData: Record<string, string>, at: At) {
   const document = await chooseAndUpload({
     url: '/place/placeactivitytopicschedule/aiImport/createTask',
     extensions: ['pdf', 'doc', 'docx', 'xls', 'xlsx'],
@@ -59,7 +58,7 @@ export async function createAiImportDocumentTask(formData: Record<string, string
   return document && { fileName: document.fileName, ...(document.response as NewTask) }
 }
 
-export const parseAiImportTask = (taskId: string, at?: At) =>
+export const parseAiImportTask = (taskId: string, at: At) =>
   apiPost(p`/place/placeactivitytopicschedule/aiImport/parse/${taskId}`, {}, undefined, patient, at)
 
 interface AiImportTaskState {
@@ -70,7 +69,7 @@ interface AiImportTaskState {
   progressLogs?: unknown[]
   errorMessage?: string
 }
-export const getAiImportTaskStatus = (taskId: string, at?: At) =>
+export const getAiImportTaskStatus = (taskId: string, at: At) =>
   apiPost<{ result?: AiImportTaskState }>(
     p`/place/placeactivitytopicschedule/aiImport/status/${taskId}`,
     {},
@@ -80,7 +79,7 @@ export const getAiImportTaskStatus = (taskId: string, at?: At) =>
     { timeout: 15_000, reads: true },
     at,
   )
-export const getAiImportTask = (taskId: string, at?: At) =>
+export const getAiImportTask = (taskId: string, at: At) =>
   apiPost<{ result?: { sourceFileName?: string; preview?: Row } }>(
     p`/place/placeactivitytopicschedule/aiImport/task/${taskId}`,
     {},
@@ -88,7 +87,7 @@ export const getAiImportTask = (taskId: string, at?: At) =>
     patient,
     at,
   )
-export const matchAiImportPreview = (taskId: string, preview: Params, at?: At) =>
+export const matchAiImportPreview = (taskId: string, preview: Params, at: At) =>
   apiPost<{ result?: Row }>(
     p`/place/placeactivitytopicschedule/aiImport/matchPreview/${taskId}`,
     preview,
@@ -96,7 +95,7 @@ export const matchAiImportPreview = (taskId: string, preview: Params, at?: At) =
     slow,
     at,
   )
-export const revalidateAiImportPreview = (taskId: string, preview: Params, at?: At) =>
+export const revalidateAiImportPreview = (taskId: string, preview: Params, at: At) =>
   apiPost<{ result?: Row }>(
     p`/place/placeactivitytopicschedule/aiImport/revalidate/${taskId}`,
     preview,
@@ -104,7 +103,7 @@ export const revalidateAiImportPreview = (taskId: string, preview: Params, at?: 
     slow,
     at,
   )
-export const confirmAiImport = (taskId: string, preview: Params, at?: At) =>
+export const confirmAiImport = (taskId: string, preview: Params, at: At) =>
   apiPost<{ result?: Row }>(
     p`/place/placeactivitytopicschedule/aiImport/confirm/${taskId}`,
     { preview },
@@ -113,7 +112,7 @@ export const confirmAiImport = (taskId: string, preview: Params, at?: At) =>
     at,
   )
 
-export const listAiImportRecentTasks = (query: Params, at?: At) =>
+export const listAiImportRecentTasks = (query: Params, at: At) =>
   apiPost<{ list?: Row[]; result?: Row[] }>(
     '/place/placeactivitytopicschedule/aiImport/recentTasks',
     {},
@@ -121,5 +120,5 @@ export const listAiImportRecentTasks = (query: Params, at?: At) =>
     silent,
     at,
   )
-export const deleteAiImportTask = (taskId: string, at?: At) =>
+export const deleteAiImportTask = (taskId: string, at: At) =>
   apiPost(p`/place/placeactivitytopicschedule/aiImport/delete/${taskId}`, {}, undefined, at)

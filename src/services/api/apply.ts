@@ -1,21 +1,21 @@
 import { apiUpload } from '../files.ts'
 import type { Row } from '../format/record.ts'
-import { apiGet, apiPost, buildApiUrl, p, type At, type PageResult, type Params } from '../request.ts'
-import { asksChannel, exactTenant, silent, slow } from './options.ts'
+import { apiPost, buildApiUrl, p, type At, type PageResult, type Params } from '../request.ts'
+import { asksChannel, exactTenant, read, slow } from './options.ts'
 
 // Registrations, their channels, invite codes and teams
 
-export const listApplyOrders = (query: Params, at?: At) =>
-  apiGet<{ page?: PageResult<Row> }>('/activity/activityuserapplyorder/list', query, at)
+export const listApplyOrders = (query: Params, at: At) =>
+  read<{ page?: PageResult<Row> }>('/activity/activityuserapplyorder/list', query, at)
 /** `orderId` "0" asks by the order's number alone. */
-export const getApplyUserInfoAdmin = (orderId: string, orderSn?: string, at?: At) =>
-  apiGet<{ activityUserEntity?: Row; applyActivityConfigEntities?: Row[]; extraConfig?: Row[] }>(
+export const getApplyUserInfoAdmin = (orderId: string, orderSn: string | undefined, at: At) =>
+  read<{ activityUserEntity?: Row; applyActivityConfigEntities?: Row[]; extraConfig?: Row[] }>(
     p`/activity/activityuserapplyorder/applyUserInfoAdmin/${orderId}`,
     { orderSn },
     at,
   )
-export const getApplyOrderAnalysis = (activityId: string, at?: At) =>
-  apiGet<{ analysis?: Row; data?: Row }>(
+export const getApplyOrderAnalysis = (activityId: string, at: At) =>
+  read<{ analysis?: Row; data?: Row }>(
     p`/activity/activityuserapplyorder/analysis/${activityId}`,
     undefined,
     at,
@@ -24,28 +24,28 @@ export const getApplyOrderAnalysis = (activityId: string, at?: At) =>
 export const exportApplyOrders = ({ activityId, ...filter }: Params) =>
   buildApiUrl('/activity/activityuserapplyorder/export', { activityId, page: 1, limit: 65_535, ...filter })
 
-export const updateActivityUser = (data: Params, at?: At) =>
+export const updateActivityUser = (data: Params, at: At) =>
   apiPost('/activity/activityuser/update', data, undefined, at)
-export const uploadActivityUserInvoice = (data: Params, at?: At) =>
+export const uploadActivityUserInvoice = (data: Params, at: At) =>
   apiPost('/activity/activityuser/uploadInvoice', data, undefined, at)
 
-export const updateApplyOrderVerifyStatus = (data: Params, at?: At) =>
+export const updateApplyOrderVerifyStatus = (data: Params, at: At) =>
   apiPost('/activity/activityuserapplyorder/updateVerifyStatus', data, undefined, at)
-export const confirmApplyOrderRefund = (data: Params, at?: At) =>
+export const confirmApplyOrderRefund = (data: Params, at: At) =>
   apiPost('/activity/activityuserapplyorder/confirmRefund', data, undefined, at)
-export const rejectApplyOrderRefund = (data: Params, at?: At) =>
+export const rejectApplyOrderRefund = (data: Params, at: At) =>
   apiPost('/activity/activityuserapplyorder/rejectRefund', data, undefined, at)
-export const confirmApplyOrderBatchRefund = (data: Params, at?: At) =>
+export const confirmApplyOrderBatchRefund = (data: Params, at: At) =>
   apiPost('/activity/activityuserapplyorder/confirmBatchRefund', data, undefined, slow, at)
-export const updateApplyOrderRemarks = (data: Params, at?: At) =>
+export const updateApplyOrderRemarks = (data: Params, at: At) =>
   apiPost('/activity/activityuserapplyorder/updateRemarks', data, undefined, at)
-export const updateApplyOrderSignNo = (data: Params, at?: At) =>
+export const updateApplyOrderSignNo = (data: Params, at: At) =>
   apiPost('/activity/activityuserapplyorder/updateSignNo', data, undefined, at)
-export const uploadApplyOrderCredit = (id: string, file: File, at?: At) =>
+export const uploadApplyOrderCredit = (id: string, file: File, at: At) =>
   apiUpload('/activity/activityuserapplyorder/uploadCredit', file, undefined, { id }, exactTenant(at))
-export const syncApplyOrderWechatPay = (order: { id?: string; orderSn?: string }, at?: At) =>
+export const syncApplyOrderWechatPay = (order: { id?: string; orderSn?: string }, at: At) =>
   apiPost('/activity/activityuserapplyorder/syncWechatPay', {}, order, asksChannel, at)
-export const batchSyncApplyOrderWechatPay = (data: { activityId: string }, at?: At) =>
+export const batchSyncApplyOrderWechatPay = (data: { activityId: string }, at: At) =>
   apiPost<{ totalCount?: number; successCount?: number }>(
     '/activity/activityuserapplyorder/batchSyncWechatPay',
     data,
@@ -55,7 +55,7 @@ export const batchSyncApplyOrderWechatPay = (data: { activityId: string }, at?: 
   )
 
 /** `preview` only answers what would be written. */
-export const batchGenerateSignNo = (data: Params, at?: At) =>
+export const batchGenerateSignNo = (data: Params, at: At) =>
   apiPost<{ totalMatched?: number; updatedCount?: number; skippedCount?: number; previewList?: Row[] }>(
     '/activity/activityuserapplyorder/batchGenerateSignNo',
     data,
@@ -63,7 +63,7 @@ export const batchGenerateSignNo = (data: Params, at?: At) =>
     slow,
     at,
   )
-export const clearSignNo = (data: Params, at?: At) =>
+export const clearSignNo = (data: Params, at: At) =>
   apiPost<{ clearedCount?: number }>(
     '/activity/activityuserapplyorder/clearSignNo',
     data,
@@ -72,29 +72,28 @@ export const clearSignNo = (data: Params, at?: At) =>
     at,
   )
 
-export const findApplyChannelConfigByActivity = (activityId: string, at?: At) =>
-  apiGet<{ result?: Params[] }>(
+export const findApplyChannelConfigByActivity = (activityId: string, at: At) =>
+  read<{ result?: Params[] }>(
     p`/apply/applyactivitychannelconfig/findByActivityId/${activityId}`,
     undefined,
-    silent,
     at,
   )
-export const listApplyInviteCodes = (query: Params, at?: At) =>
-  apiGet<{ page?: PageResult<Row>; stats?: Row }>('/apply/applyinvitecode/list', query, silent, at)
-export const batchGenerateApplyInviteCodes = (data: { channelId: string; count: number }, at?: At) =>
+export const listApplyInviteCodes = (query: Params, at: At) =>
+  read<{ page?: PageResult<Row>; stats?: Row }>('/apply/applyinvitecode/list', query, at)
+export const batchGenerateApplyInviteCodes = (data: { channelId: string; count: number }, at: At) =>
   apiPost<{ generatedCount?: number }>('/apply/applyinvitecode/batchGenerate', data, undefined, at)
-export const deleteApplyInviteCodes = (ids: string[], at?: At) =>
+export const deleteApplyInviteCodes = (ids: string[], at: At) =>
   apiPost('/apply/applyinvitecode/delete', ids, undefined, at)
 
-export const listTeamMembers = (query: Params, at?: At) =>
-  apiGet<{ page?: PageResult<Row>; stats?: Row }>('/activity/activityteammember/list', query, silent, at)
+export const listTeamMembers = (query: Params, at: At) =>
+  read<{ page?: PageResult<Row>; stats?: Row }>('/activity/activityteammember/list', query, at)
 /** The address of a spreadsheet */
 export const teamMemberExportUrl = (query: Params) =>
   buildApiUrl('/activity/activityteammember/export', query)
-export const saveOrUpdateTeamMember = (data: Params, at?: At) =>
+export const saveOrUpdateTeamMember = (data: Params, at: At) =>
   apiPost('/activity/activityteammember/saveOrUpdate', data, undefined, at)
 /** Somebody who wasn't on the list, and came. */
-export const checkinTeamMember = (data: Params, at?: At) =>
+export const checkinTeamMember = (data: Params, at: At) =>
   apiPost('/activity/activityteammember/checkin', data, undefined, at)
-export const deleteTeamMember = (ids: string[], at?: At) =>
+export const deleteTeamMember = (ids: string[], at: At) =>
   apiPost('/activity/activityteammember/delete', ids, undefined, at)

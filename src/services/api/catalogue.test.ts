@@ -42,9 +42,11 @@ function lastSent() {
 }
 
 const file = new File([], 'a.png')
+/** The chosen tenant */
+const usual = undefined
 const cases: [string, () => Promise<unknown>][] = [
   // The usual tenant, another one, and none
-  ['GET /activity/activity/info/7 @wxhome', () => api.getActivity('7')],
+  ['GET /activity/activity/info/7 @wxhome', () => api.getActivity('7', usual)],
   ['GET /activity/activity/info/7 @wxhome', () => api.getActivity('7', 'ALL')],
   ['GET /activity/activity/info/7 @wxb', () => api.getActivity('7', ' wxb ')],
   [
@@ -59,54 +61,58 @@ const cases: [string, () => Promise<unknown>][] = [
   ['POST /ai/admin/copilot/attachment/upload file=a.png', () => api.uploadCopilotAttachment(file, 'ALL')],
   [
     'POST /activity/activityuserapplyorder/uploadCredit id=7&file=a.png @wxhome',
-    () => api.uploadApplyOrderCredit('7', file),
+    () => api.uploadApplyOrderCredit('7', file, usual),
   ],
 
   // Values in the path
   [
     'POST /place/placeactivitytopicschedule/aiImport/confirm/a%2Fb {"preview":{"rows":[]}} @wxhome',
-    () => api.confirmAiImport('a/b', { rows: [] }),
+    () => api.confirmAiImport('a/b', { rows: [] }, usual),
   ],
   [
     'POST /activity/activityconfig/save {"a":1} @wxhome',
-    () => api.activityConfigSaveOrUpdate({ a: 1 }, false),
+    () => api.activityConfigSaveOrUpdate({ a: 1 }, false, usual),
   ],
   [
     'POST /activity/activityconfig/update {"id":1} @wxhome',
-    () => api.activityConfigSaveOrUpdate({ id: 1 }, true),
+    () => api.activityConfigSaveOrUpdate({ id: 1 }, true, usual),
   ],
 
   // Writes that the server reads from the query
-  ['POST /hotel/hotelorder/cancel?orderId=7 {} @wxhome', () => api.cancelHotelOrder('7')],
+  ['POST /hotel/hotelorder/cancel?orderId=7 {} @wxhome', () => api.cancelHotelOrder('7', usual)],
   [
     'POST /activity/activityuserapplyorder/syncWechatPay?orderSn=N7 {} @wxhome',
-    () => api.syncApplyOrderWechatPay({ orderSn: 'N7' }),
+    () => api.syncApplyOrderWechatPay({ orderSn: 'N7' }, usual),
   ],
   [
     'POST /activity/activityguest/copyServicefeeSignEntryLink?activityId=7 {"activityId":"7"} @wxhome',
-    () => api.guestCopyServiceFeeEntryLink('7'),
+    () => api.guestCopyServiceFeeEntryLink('7', usual),
   ],
 
   // Fixed fields, and defaults that give way
   [
     'POST /place/placeactivity/save {"isLive":1,"playStatus":0,"name":"A"} @wxhome',
-    () => api.placeSave({ isLive: 1, name: 'A' }),
+    () => api.placeSave({ isLive: 1, name: 'A' }, usual),
   ],
   [
     'POST /place/stage/review/sendCommand {"activityId":"7","placeId":"8","commandType":"TEXT","type":"TEXT","text":"快","level":"WARN"} @wxhome',
-    () => api.sendStageReviewCommand({ activityId: '7', placeId: '8', commandType: 'TEXT', text: '快' }),
+    () =>
+      api.sendStageReviewCommand({ activityId: '7', placeId: '8', commandType: 'TEXT', text: '快' }, usual),
   ],
   [
     'POST /seat/manage/venue/updateConfig {"venueId":"7","status":1} @wxhome',
-    () => api.updateSeatVenueStatus('7'),
+    () => api.updateSeatVenueStatus('7', undefined, usual),
   ],
   [
     'GET /hotel/hotelactivityroomstock/list?page=1&limit=1000 @wxhome',
-    () => api.listHotelRoomStocks({ limit: 1000 }),
+    () => api.listHotelRoomStocks({ limit: 1000 }, usual),
   ],
-  ['GET /hotel/dashboard/trends?activityId=7 @wxhome', () => api.getHotelDashboardTrends('7')],
-  ['GET /price/finance/cockpit/overview @wxhome', () => api.getFinanceCockpitOverview()],
-  ['GET /price/finance/cockpit/overview?lite=true @wxhome', () => api.getFinanceCockpitOverview(true)],
+  [
+    'GET /hotel/dashboard/trends?activityId=7 @wxhome',
+    () => api.getHotelDashboardTrends('7', undefined, undefined, undefined, usual),
+  ],
+  ['GET /price/finance/cockpit/overview @wxhome', () => api.getFinanceCockpitOverview(undefined, usual)],
+  ['GET /price/finance/cockpit/overview?lite=true @wxhome', () => api.getFinanceCockpitOverview(true, usual)],
 
   // The tenant as a value too
   ['GET /activity/guest/findByName?name=A&appid=wxb @wxb', () => api.archiveFindByName('A', '', 'wxb')],
@@ -114,15 +120,15 @@ const cases: [string, () => Promise<unknown>][] = [
   ['POST /activity/guest/syncFromHistory?appid=wxb {} @wxb', () => api.archiveSyncFromHistory('wxb')],
   ['GET /activity/activitysettle/financialRadar?appid=wxb @wxb', () => api.getSettleFinancialRadar('wxb')],
   ['GET /price/pricewater/list?page=1', () => api.listPriceWaters({ page: 1 }, 'ALL')],
-  ['GET /price/pricewater/list?page=1 @wxhome', () => api.listPriceWaters({ page: 1 })],
+  ['GET /price/pricewater/list?page=1 @wxhome', () => api.listPriceWaters({ page: 1 }, usual)],
   [
     'GET /activity/expertdashboard/overview?appid=wxb @wxb',
-    () => api.expertDashboardOverview({ appid: 'wxb' }),
+    () => api.expertDashboardOverview({ appid: 'wxb' }, usual),
   ],
   ['POST /sms/sms/manualSend {"appid":"wxb"} @wxb', () => api.manualSendSms({ appid: 'wxb' }, '')],
   ['POST /sms/sms/manualSend {"appid":"wxb"} @wxc', () => api.manualSendSms({ appid: 'wxb' }, 'wxc')],
-  ['GET /sms/sms/list?page=1&appid=wxb @wxb', () => api.listSmsMessages({ page: 1, appid: ' wxb ' })],
-  ['GET /sms/sms/list @wxhome', () => api.listSmsMessages({ appid: 'all' })],
+  ['GET /sms/sms/list?page=1&appid=wxb @wxb', () => api.listSmsMessages({ page: 1, appid: ' wxb ' }, usual)],
+  ['GET /sms/sms/list @wxhome', () => api.listSmsMessages({ appid: 'all' }, usual)],
   ['GET /manage/templateMsgLog/list?appid=wxc @wxc', () => api.listTemplateMsgLogs({ appid: 'wxb' }, 'wxc')],
   ['GET /manage/wxAccount/smsBalance/WXb @WXb', () => api.getSmsBalance('WXb')],
   ['GET /web/sms/balance?activityId=7 @wxhome', () => api.getSmsBalance('7')],
@@ -145,15 +151,15 @@ it('builds links that carry the session when they are opened', () => {
 })
 
 it('marks a hotel write once', async () => {
-  await api.createHotelHandover({ requestId: 'mine' })
+  await api.createHotelHandover({ requestId: 'mine' }, usual)
   expect(lastSent()).toContain('{"requestId":"mine"}')
-  await api.createHotelHandover({})
+  await api.createHotelHandover({}, usual)
   expect(lastSent()).toMatch(/\{"requestId":"mob_ho_\d{13}_[0-9a-z]{1,5}"\}/)
 })
 
 it('never repeats a GET that writes', async () => {
   fetched.mockRejectedValue(new TypeError('offline'))
-  await expect(api.sendChatMessage({ msg: 'A' })).rejects.toMatchObject({ kind: 'transport' })
+  await expect(api.sendChatMessage({ msg: 'A' }, usual)).rejects.toMatchObject({ kind: 'transport' })
   expect(fetched).toHaveBeenCalledOnce()
 })
 
@@ -164,5 +170,5 @@ it.each([
   [{ data: null }, ''],
 ])('finds the one-time token in %o', async (reply, token) => {
   fetched.mockResolvedValue(Response.json({ code: 200, ...reply }))
-  expect(await api.createRepeatToken()).toBe(token)
+  expect(await api.createRepeatToken(usual)).toBe(token)
 })

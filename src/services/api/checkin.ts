@@ -1,6 +1,6 @@
 import type { Row } from '../format/record.ts'
 import { apiGet, apiPost, type At, type PageResult, type Params } from '../request.ts'
-import { exactTenant, inLine, silent, writes } from './options.ts'
+import { exactTenant, inLine, read, writes } from './options.ts'
 
 /** Check-in at the door: figures, scans, check-ins by hand, the ledger and the geofence. */
 export interface SignStatsQuery extends Params {
@@ -11,8 +11,8 @@ export interface SignStatsQuery extends Params {
 }
 
 /** Figures stand beside `code`. */
-export const getSignStats = (query: SignStatsQuery, at?: At) =>
-  apiGet<Row>('/activity/activityusersign/signStats', query, at)
+export const getSignStats = (query: SignStatsQuery, at: At) =>
+  read<Row>('/activity/activityusersign/signStats', query, at)
 
 export interface ScanSignInput {
   activityId: string
@@ -48,21 +48,21 @@ export interface ScanSignResult {
 }
 
 /** A code that was scanned; sent twice it does no harm. */
-export const scanSign = (data: ScanSignInput, at?: At) =>
+export const scanSign = (data: ScanSignInput, at: At) =>
   apiPost<ScanSignResult>('/activity/activityusersign/scanSign', data, undefined, inLine, at)
 
 /** Checks a known person in or out. */
-export const signActivityUser = (query: Params, at?: At) =>
+export const signActivityUser = (query: Params, at: At) =>
   apiGet('/activity/activityusersign/sign', query, writes, at)
-export const cancelActivityUserSign = (data: Params, at?: At) =>
+export const cancelActivityUserSign = (data: Params, at: At) =>
   apiPost('/activity/activityusersign/cancelSign', data, undefined, at)
-export const deleteActivityUserSign = (ids: string[], at?: At) =>
+export const deleteActivityUserSign = (ids: string[], at: At) =>
   apiPost('/activity/activityusersign/delete', ids, undefined, at)
 
-export const listActivityUserSigns = (query: Params, at?: At) =>
-  apiGet<{ page?: PageResult<Row> }>('/activity/activityusersign/list', query, at)
-export const searchSignAttendees = (query: Params, at?: At) =>
-  apiGet<{ page?: PageResult<Row> }>('/activity/activityusersign/searchAttendee', query, at)
+export const listActivityUserSigns = (query: Params, at: At) =>
+  read<{ page?: PageResult<Row> }>('/activity/activityusersign/list', query, at)
+export const searchSignAttendees = (query: Params, at: At) =>
+  read<{ page?: PageResult<Row> }>('/activity/activityusersign/searchAttendee', query, at)
 
 /** One venue's own centre and radius, in place of the conference's. */
 export interface SignPlaceFenceConfig {
@@ -94,12 +94,7 @@ export interface SignLocationReply extends SignLocationConfig {
   places?: { id: string | number; name?: string }[]
 }
 
-export const getSignLocationConfig = (activityId: string, at?: At) =>
-  apiGet<SignLocationReply>(
-    '/activity/activityusersign/locationConfig',
-    { activityId },
-    silent,
-    exactTenant(at),
-  )
-export const saveSignLocationConfig = (data: SignLocationConfig, at?: At) =>
+export const getSignLocationConfig = (activityId: string, at: At) =>
+  read<SignLocationReply>('/activity/activityusersign/locationConfig', { activityId }, exactTenant(at))
+export const saveSignLocationConfig = (data: SignLocationConfig, at: At) =>
   apiPost('/activity/activityusersign/saveLocationConfig', data, undefined, at)

@@ -1,14 +1,14 @@
 import { apiUpload } from '../files.ts'
 import type { Row } from '../format/record.ts'
-import { apiGet, apiPost, p, type At, type Params } from '../request.ts'
-import { exactTenant, once, silent } from './options.ts'
+import { apiPost, p, type At, type Params } from '../request.ts'
+import { exactTenant, once, read, silent } from './options.ts'
 
 // The copilot and its morning briefing
 
 export const startCopilotChat = (data: Params, at?: At) =>
   apiPost<{ data?: Row }>('/ai/admin/copilot/chat/start', data, undefined, at)
 export const pollCopilotChat = (runId: string, afterSeq = 0, at?: At) =>
-  apiGet<{ data?: Row }>('/ai/admin/copilot/chat/poll', { runId, afterSeq }, silent, once, at)
+  read<{ data?: Row }>('/ai/admin/copilot/chat/poll', { runId, afterSeq }, once, at)
 export const stopCopilotChat = (runId: string, at?: At) =>
   apiPost('/ai/admin/copilot/chat/stop', { runId }, undefined, silent, at)
 
@@ -20,13 +20,13 @@ export const rollbackCopilotChangeset = (changesetId: string, at?: At) =>
   apiPost('/ai/admin/copilot/rollback', { changesetId }, undefined, at)
 
 export const getCopilotCurrentSession = (activityId?: string, at?: At) =>
-  apiGet<{ data?: Row }>('/ai/admin/copilot/session/current', { activityId }, silent, at)
+  read<{ data?: Row }>('/ai/admin/copilot/session/current', { activityId }, at)
 export const newCopilotSession = (activityId?: string, at?: At) =>
   apiPost<{ data?: Row }>('/ai/admin/copilot/session/new', {}, { activityId }, at)
 export const listCopilotSessions = (activityId?: string, at?: At) =>
-  apiGet<{ data?: Row[] }>('/ai/admin/copilot/session/list', { activityId }, silent, at)
+  read<{ data?: Row[] }>('/ai/admin/copilot/session/list', { activityId }, at)
 export const listCopilotSessionMessages = (sessionId: string, at?: At) =>
-  apiGet<{ data?: Row }>(p`/ai/admin/copilot/session/${sessionId}/messages`, undefined, silent, at)
+  read<{ data?: Row }>(p`/ai/admin/copilot/session/${sessionId}/messages`, undefined, at)
 
 export const recognizeCopilotVoice = (file: File, at?: At) =>
   apiUpload<{ data?: unknown; text?: unknown }>(
@@ -46,7 +46,7 @@ export const uploadCopilotAttachment = (file: File, at?: At) =>
   )
 
 export const getCopilotBriefingToday = (at?: At) =>
-  apiGet<{ data?: Row }>('/ai/admin/copilot/briefing/today', undefined, silent, at)
+  read<{ data?: Row }>('/ai/admin/copilot/briefing/today', undefined, at)
 /** Rate limited: nothing was scanned again, and the latest results hold. */
 export const refreshBriefing = (at?: At) =>
   apiPost<{ rateLimited?: boolean }>('/ai/admin/copilot/briefing/refresh', {}, undefined, at)

@@ -1,5 +1,6 @@
 import type { Row } from '../format/record.ts'
-import { apiGet, apiPost, p, type At } from '../request.ts'
+import { apiPost, p, type At } from '../request.ts'
+import { read } from './options.ts'
 
 // The categories of a conference's experts, which also order the poster wall on the attendee site
 
@@ -13,25 +14,25 @@ interface CategoryFields {
   orderBy: number
 }
 
-export const guestCategories = (activityId: string, at?: At) =>
-  apiGet<Partial<Record<'list' | 'data' | 'result', Row[]>>>(
+export const guestCategories = (activityId: string, at: At) =>
+  read<Partial<Record<'list' | 'data' | 'result', Row[]>>>(
     '/activity/activityguestcategory/list',
     { activityId },
     at,
   )
-export const saveGuestCategory = (data: CategoryFields, at?: At) =>
+export const saveGuestCategory = (data: CategoryFields, at: At) =>
   apiPost('/activity/activityguestcategory/save', data, undefined, at)
-export const updateGuestCategory = (data: CategoryFields & { id: string }, at?: At) =>
+export const updateGuestCategory = (data: CategoryFields & { id: string }, at: At) =>
   apiPost('/activity/activityguestcategory/update', data, undefined, at)
-export const deleteGuestCategory = (id: string, at?: At) =>
+export const deleteGuestCategory = (id: string, at: At) =>
   apiPost(p`/activity/activityguestcategory/delete/${id}`, {}, undefined, at)
-export const updateGuestCategorySort = (order: { id: string; orderBy: number }[], at?: At) =>
+export const updateGuestCategorySort = (order: { id: string; orderBy: number }[], at: At) =>
   apiPost('/activity/activityguestcategory/updateSort', order, undefined, at)
 /** Adds the usual ones that are missing. */
-export const initGuestCategoryPreset = (activityId: string, at?: At) =>
+export const initGuestCategoryPreset = (activityId: string, at: At) =>
   apiPost('/activity/activityguestcategory/initPreset', { activityId, presetType: 'academic' }, undefined, at)
 /** Puts each expert into the category of their role in the agenda. */
-export const syncGuestCategoriesFromSchedule = (activityId: string, at?: At) =>
+export const syncGuestCategoriesFromSchedule = (activityId: string, at: At) =>
   apiPost<{ result?: Row; data?: Row } & Row>(
     '/activity/activityguestcategory/syncFromSchedule',
     { activityId },
@@ -44,5 +45,5 @@ interface CategoryOfMany {
   categoryId: string
   categoryName: string
 }
-export const guestBatchSetCategory = (data: CategoryOfMany, at?: At) =>
+export const guestBatchSetCategory = (data: CategoryOfMany, at: At) =>
   apiPost('/activity/activityguest/batchSetCategory', data, undefined, at)

@@ -1,19 +1,19 @@
 import type { Row } from '../format/record.ts'
-import { apiGet, apiPost, buildApiUrl, p, type At, type PageResult, type Params } from '../request.ts'
-import { silent } from './options.ts'
+import { apiPost, buildApiUrl, p, type At, type PageResult, type Params } from '../request.ts'
+import { read } from './options.ts'
 
 // Archives that the server packs, and documents for the finance department
 
-export const venueExportJobList = (query: Params, at?: At) =>
-  apiGet<{ page?: PageResult<Row> }>('/activity/activityguestvenueexport/job/list', query, silent, at)
-export const venueExportJobCreate = (data: { activityId: string }, at?: At) =>
+export const venueExportJobList = (query: Params, at: At) =>
+  read<{ page?: PageResult<Row> }>('/activity/activityguestvenueexport/job/list', query, at)
+export const venueExportJobCreate = (data: { activityId: string }, at: At) =>
   apiPost('/activity/activityguestvenueexport/job', data, undefined, at)
-export const venueExportJobRetry = (jobId: string, at?: At) =>
+export const venueExportJobRetry = (jobId: string, at: At) =>
   apiPost(p`/activity/activityguestvenueexport/job/${jobId}/retry`, {}, undefined, at)
 export const venueExportJobDownloadUrl = (jobId: string) =>
   buildApiUrl(p`/activity/activityguestvenueexport/job/${jobId}/download`)
 
-export const expertMaterialsJobStart = (query: { activityId: string }, at?: At) =>
+export const expertMaterialsJobStart = (query: { activityId: string }, at: At) =>
   apiPost<{ jobId?: string; fileName?: string }>(
     '/activity/activityguest/startExportExpertMaterialsJob',
     {},
@@ -21,8 +21,8 @@ export const expertMaterialsJobStart = (query: { activityId: string }, at?: At) 
     { timeout: 30_000 },
     at,
   )
-export const expertMaterialsJobStatus = (jobId: string, at?: At) =>
-  apiGet<Row>('/activity/activityguest/exportExpertMaterialsJobStatus', { jobId }, silent, at)
+export const expertMaterialsJobStatus = (jobId: string, at: At) =>
+  read<Row>('/activity/activityguest/exportExpertMaterialsJobStatus', { jobId }, at)
 
 export const idCardPrintPdfUrl = (activityId: string) =>
   buildApiUrl('/activity/activityguest/exportIdCardPrintPdf', { activityId })

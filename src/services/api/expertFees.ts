@@ -1,16 +1,11 @@
 import type { Row } from '../format/record.ts'
-import { apiGet, apiPost, p, type At, type Params } from '../request.ts'
-import { silent, slow } from './options.ts'
+import { apiPost, p, type At, type Params } from '../request.ts'
+import { read, slow } from './options.ts'
 
 // What experts are paid. The server computes taxes, and leaves alone who is paid or has waived the fee
 
-export const guestServiceFeeSummary = (activityId: string, at?: At) =>
-  apiGet<{ summary?: Row; data?: Row }>(
-    '/activity/activityguest/serviceFeeSummary',
-    { activityId },
-    silent,
-    at,
-  )
+export const guestServiceFeeSummary = (activityId: string, at: At) =>
+  read<{ summary?: Row; data?: Row }>('/activity/activityguest/serviceFeeSummary', { activityId }, at)
 
 interface PayStatusChange {
   ids: string[]
@@ -18,16 +13,16 @@ interface PayStatusChange {
   payStatus: number
   payRemark?: string
 }
-export const guestUpdatePayStatus = (data: PayStatusChange, at?: At) =>
+export const guestUpdatePayStatus = (data: PayStatusChange, at: At) =>
   apiPost('/activity/activityguest/updatePayStatus', data, undefined, at)
-export const guestBatchSpecialMark = (data: { ids: string[]; specialMark: string }, at?: At) =>
+export const guestBatchSpecialMark = (data: { ids: string[]; specialMark: string }, at: At) =>
   apiPost('/activity/activityguest/batchSpecialMark', data, undefined, at)
 
 type FillCounts = Partial<
   Record<'filledCount' | 'updatedCount' | 'skippedLockedCount', number> & { conflictNames: string[] }
 >
 /** Fills in what is missing of payee data; without `ids`, everybody's. */
-export const guestBatchFillFromArchive = (data: { activityId: string; ids?: string[] }, at?: At) =>
+export const guestBatchFillFromArchive = (data: { activityId: string; ids?: string[] }, at: At) =>
   apiPost<{ result?: FillCounts } & FillCounts>(
     '/activity/activityguest/batchFillFromArchive',
     data,
@@ -36,7 +31,7 @@ export const guestBatchFillFromArchive = (data: { activityId: string; ids?: stri
     at,
   )
 /** Staff enter the payee data, and the fee counts as signed for. */
-export const guestAdminFillSign = (data: Params, at?: At) =>
+export const guestAdminFillSign = (data: Params, at: At) =>
   apiPost('/activity/activityguest/adminFillSign', data, undefined, at)
 
 interface FeeChange {
@@ -49,7 +44,7 @@ interface FeeChange {
   remark?: string
 }
 type UpdateCounts = { updatedCount?: number; skippedCount?: number }
-export const guestBatchSetServiceFee = (data: FeeChange, at?: At) =>
+export const guestBatchSetServiceFee = (data: FeeChange, at: At) =>
   apiPost<{ result?: UpdateCounts } & UpdateCounts>(
     '/activity/activityguest/batchSetServiceFee',
     data,
@@ -59,16 +54,16 @@ export const guestBatchSetServiceFee = (data: FeeChange, at?: At) =>
   )
 
 /** `places` are the halls that may have rules of their own. */
-export const guestVenueFeeRulesGet = (activityId: string, at?: At) =>
-  apiGet<{ defaultRules?: Row; venueFeeRules?: Record<string, Row>; places?: Row[] }>(
+export const guestVenueFeeRulesGet = (activityId: string, at: At) =>
+  read<{ defaultRules?: Row; venueFeeRules?: Record<string, Row>; places?: Row[] }>(
     p`/activity/activityguest/venueFeeRules/${activityId}`,
     undefined,
     at,
   )
-export const guestVenueFeeRulesSave = (activityId: string, rules: Params, at?: At) =>
+export const guestVenueFeeRulesSave = (activityId: string, rules: Params, at: At) =>
   apiPost(p`/activity/activityguest/venueFeeRules/${activityId}`, rules, undefined, at)
 /** What would change; nothing does. */
-export const guestPreviewServiceFeeRebuild = (data: Params, at?: At) =>
+export const guestPreviewServiceFeeRebuild = (data: Params, at: At) =>
   apiPost<{ summary?: Row; items?: Row[] }>(
     '/activity/activityguest/previewServiceFeeRebuild',
     data,
@@ -77,7 +72,7 @@ export const guestPreviewServiceFeeRebuild = (data: Params, at?: At) =>
     at,
   )
 /** Saves the rules, too. */
-export const guestApplyServiceFeeRebuild = (data: Params, at?: At) =>
+export const guestApplyServiceFeeRebuild = (data: Params, at: At) =>
   apiPost<{ updatedCount?: number }>(
     '/activity/activityguest/applyServiceFeeRebuild',
     data,
@@ -91,7 +86,7 @@ export type ServiceFeeVerifyMode = 'name' | 'mobile' | 'name_mobile'
 export const guestUpdateServiceFeeVerifyMode = (
   activityId: string,
   verifyMode: ServiceFeeVerifyMode,
-  at?: At,
+  at: At,
 ) => apiPost('/activity/activityguest/updateServiceFeeVerifyMode', {}, { activityId, verifyMode }, at)
 
 interface FeeInvoice {
@@ -100,5 +95,5 @@ interface FeeInvoice {
   activityId: string
 }
 /** Reads an invoice, checks it against the conference's title, and keeps it with the expert. */
-export const guestRecognizeServiceFeeInvoice = (data: FeeInvoice, at?: At) =>
+export const guestRecognizeServiceFeeInvoice = (data: FeeInvoice, at: At) =>
   apiPost<{ result?: Row }>('/activity/activityguest/recognizeServiceFeeInvoice', data, undefined, slow, at)

@@ -1,14 +1,14 @@
 import type { Row } from '../format/record.ts'
-import { apiGet, apiPost, p, type At, type Params } from '../request.ts'
-import { exactTenant, silent } from './options.ts'
+import { apiPost, p, type At, type Params } from '../request.ts'
+import { exactTenant, read, silent } from './options.ts'
 
 // Links and text messages for experts. The links stand in one of several fields: `extractShareLink` finds them
 
-export const guestCopyProfileLink = (ids: string[], at?: At) =>
+export const guestCopyProfileLink = (ids: string[], at: At) =>
   apiPost<Row>('/activity/activityguest/copyExpertProfileLink', ids, undefined, exactTenant(at))
-export const guestCopyServiceFeeLink = (ids: string[], at?: At) =>
+export const guestCopyServiceFeeLink = (ids: string[], at: At) =>
   apiPost<Row>('/activity/activityguest/copyServicefeeSignLink', ids, undefined, exactTenant(at))
-export const guestCopyServiceFeeEntryLink = (activityId: string, at?: At) =>
+export const guestCopyServiceFeeEntryLink = (activityId: string, at: At) =>
   apiPost<Row>(
     '/activity/activityguest/copyServicefeeSignEntryLink',
     { activityId },
@@ -16,20 +16,19 @@ export const guestCopyServiceFeeEntryLink = (activityId: string, at?: At) =>
     exactTenant(at),
   )
 /** Also says how experts prove who they are, as `serviceFeeVerifyMode` */
-export const guestCopyServiceFeeCheckLink = (activityId: string, at?: At) =>
-  apiGet<Row>('/activity/activityguest/copyServicefeeCheckLink', { activityId }, exactTenant(at))
-export const guestCopyRelaySignLink = (activityId: string, at?: At) =>
-  apiGet<Row>('/activity/activityguest/copyRelaySignLink', { activityId }, exactTenant(at))
+export const guestCopyServiceFeeCheckLink = (activityId: string, at: At) =>
+  read<Row>('/activity/activityguest/copyServicefeeCheckLink', { activityId }, exactTenant(at))
+export const guestCopyRelaySignLink = (activityId: string, at: At) =>
+  read<Row>('/activity/activityguest/copyRelaySignLink', { activityId }, exactTenant(at))
 
 /** Who has filled in their data through the relay, and who hasn't */
-export const guestRelayRoster = (activityId: string, at?: At) =>
-  apiGet<{ stats?: Row; roster?: Row[]; activity?: Row }>(
+export const guestRelayRoster = (activityId: string, at: At) =>
+  read<{ stats?: Row; roster?: Row[]; activity?: Row }>(
     p`/web/activity/guestRelay/roster/${activityId}`,
     undefined,
-    silent,
     at,
   )
-export const guestRelayLogAction = (data: Params, at?: At) =>
+export const guestRelayLogAction = (data: Params, at: At) =>
   apiPost('/web/activity/guestRelay/logAction', data, undefined, silent, at)
 
 interface Guests {
@@ -37,22 +36,22 @@ interface Guests {
   guestIds: string[]
 }
 /** One text for all of them, to be sent by hand */
-export const guestCopyTaskNoticeText = (data: Guests, at?: At) =>
+export const guestCopyTaskNoticeText = (data: Guests, at: At) =>
   apiPost<Partial<Record<'combinedText' | 'text' | 'result', string> & { count: number }>>(
     '/activity/activityguest/copyTaskNoticeText',
     data,
     undefined,
     exactTenant(at),
   )
-export const guestSendTaskNoticeSms = (data: Guests, at?: At) =>
+export const guestSendTaskNoticeSms = (data: Guests, at: At) =>
   apiPost('/activity/activityguest/sendTaskNoticeSms', data, undefined, exactTenant(at))
 /** To look at the fee and sign for it */
-export const guestSendServiceSms = (ids: string[], at?: At) =>
+export const guestSendServiceSms = (ids: string[], at: At) =>
   apiPost('/activity/activityguest/sendServiceFeeTask', ids, undefined, exactTenant(at))
 /** To enter bank card and identity document */
-export const guestSendServiceInfoSms = (ids: string[], at?: At) =>
+export const guestSendServiceInfoSms = (ids: string[], at: At) =>
   apiPost('/activity/activityguest/sendServiceFeeInfoTask', ids, undefined, exactTenant(at))
-export const guestSendInfoSms = (ids: string[], at?: At) =>
+export const guestSendInfoSms = (ids: string[], at: At) =>
   apiPost('/activity/activityguest/sendInfo', ids, undefined, exactTenant(at))
-export const guestSendTripSms = (ids: string[], at?: At) =>
+export const guestSendTripSms = (ids: string[], at: At) =>
   apiPost('/activity/activityguest/sendTrip', ids, undefined, exactTenant(at))

@@ -1,19 +1,19 @@
 import type { Row } from '../format/record.ts'
-import { apiGet, apiPost, p, type At, type Params } from '../request.ts'
-import { silent, slow } from './options.ts'
+import { apiPost, p, type At, type Params } from '../request.ts'
+import { read, slow } from './options.ts'
 
 // Experts' trips and identity documents
 
-export const getGuestTrip = (id: string, at?: At) =>
-  apiGet<{ activityGuestTrip?: Row; data?: Row }>(p`/activity/activityguesttrip/info/${id}`, undefined, at)
-export const guestTripSave = (data: Params, at?: At) =>
+export const getGuestTrip = (id: string, at: At) =>
+  read<{ activityGuestTrip?: Row; data?: Row }>(p`/activity/activityguesttrip/info/${id}`, undefined, at)
+export const guestTripSave = (data: Params, at: At) =>
   apiPost('/activity/activityguesttrip/save', data, undefined, at)
-export const guestTripUpdate = (data: Params, at?: At) =>
+export const guestTripUpdate = (data: Params, at: At) =>
   apiPost('/activity/activityguesttrip/update', data, undefined, at)
-export const guestTripDelete = (ids: string[], at?: At) =>
+export const guestTripDelete = (ids: string[], at: At) =>
   apiPost('/activity/activityguesttrip/delete', ids, undefined, at)
 /** Reads a ticket. `tripId`: it is that trip's own */
-export const guestTripRecognizeImage = (data: { imageUrl: string; tripId?: string }, at?: At) =>
+export const guestTripRecognizeImage = (data: { imageUrl: string; tripId?: string }, at: At) =>
   apiPost<{ trip?: Row; result?: Row }>(
     '/activity/activityguesttrip/recognizeTripImage',
     data,
@@ -22,7 +22,7 @@ export const guestTripRecognizeImage = (data: { imageUrl: string; tripId?: strin
     at,
   )
 /** Reads every ticket that nobody has read yet. */
-export const guestTripBatchRecognizePending = (activityId: string, at?: At) =>
+export const guestTripBatchRecognizePending = (activityId: string, at: At) =>
   apiPost<{ result?: Partial<Record<'successCount' | 'recognizedCount' | 'totalCount', number>> }>(
     '/activity/activityguesttrip/batchRecognizePendingTrips',
     { activityId },
@@ -31,7 +31,7 @@ export const guestTripBatchRecognizePending = (activityId: string, at?: At) =>
     at,
   )
 
-export const guestInspectIdCard = (id: string, at?: At) =>
+export const guestInspectIdCard = (id: string, at: At) =>
   apiPost<{ result?: Row }>(p`/activity/activityguest/inspectIdCard/${id}`, {}, undefined, slow, at)
 
 interface IdCardCheck {
@@ -41,7 +41,7 @@ interface IdCardCheck {
   /** Those that a person would have to look at */
   onlyDegraded: boolean
 }
-export const guestBatchInspectIdCards = (data: IdCardCheck, at?: At) =>
+export const guestBatchInspectIdCards = (data: IdCardCheck, at: At) =>
   apiPost<{ result?: Row }>('/activity/activityguest/batchInspectIdCards', data, undefined, slow, at)
-export const guestIdCardVisionHealth = (activityId: string, at?: At) =>
-  apiGet<{ result?: Row }>('/activity/activityguest/idCardVisionHealth', { activityId }, silent, at)
+export const guestIdCardVisionHealth = (activityId: string, at: At) =>
+  read<{ result?: Row }>('/activity/activityguest/idCardVisionHealth', { activityId }, at)

@@ -2,7 +2,7 @@ import { normalizeId } from '../format/id.ts'
 import { toNumberOr } from '../format/number.ts'
 import { rowsOf, textOf, type Row } from '../format/record.ts'
 import { apiGet, apiPost, p, type At, type PageResult, type Params } from '../request.ts'
-import { once, silent, writes } from './options.ts'
+import { once, read, silent, writes } from './options.ts'
 
 // Recorded videos of the halls, and the chapters that they stand in
 
@@ -18,9 +18,9 @@ const toVideoCategory = (row: Row) => ({
 export type VideoCategory = ReturnType<typeof toVideoCategory>
 
 /** The chapters of all halls that are in use. */
-export async function loadVideoCategories(activityId: string, at?: At): Promise<VideoCategory[]> {
+export async function loadVideoCategories(activityId: string, at: At): Promise<VideoCategory[]> {
   const query = { activityId, onlyEnabled: 'true' }
-  const { list, data } = await apiGet<{ list?: Row[]; data?: Row[] }>(
+  const { list, data } = await read<{ list?: Row[]; data?: Row[] }>(
     '/place/placeactivityvideocategory/listByActivity',
     query,
     { ...silent, ...once },
@@ -30,38 +30,32 @@ export async function loadVideoCategories(activityId: string, at?: At): Promise<
 }
 
 /** Chapters of one hall, and how many videos stand in none. */
-export const listPlaceVideoCategories = (placeId: string, at?: At) =>
-  apiGet<{ list?: Row[]; uncategorizedCount?: number; totalCount?: number }>(
+export const listPlaceVideoCategories = (placeId: string, at: At) =>
+  read<{ list?: Row[]; uncategorizedCount?: number; totalCount?: number }>(
     '/place/placeactivityvideocategory/list',
     { placeId },
-    silent,
     at,
   )
-export const savePlaceVideoCategory = (chapter: Params, at?: At) =>
+export const savePlaceVideoCategory = (chapter: Params, at: At) =>
   apiPost('/place/placeactivityvideocategory/save', chapter, undefined, at)
-export const updatePlaceVideoCategory = (chapter: Params, at?: At) =>
+export const updatePlaceVideoCategory = (chapter: Params, at: At) =>
   apiPost('/place/placeactivityvideocategory/update', chapter, undefined, at)
-export const deletePlaceVideoCategories = (chapters: Params, at?: At) =>
+export const deletePlaceVideoCategories = (chapters: Params, at: At) =>
   apiPost('/place/placeactivityvideocategory/delete', chapters, undefined, at)
 
-export const listPlaceVideos = (query: Params, at?: At) =>
-  apiGet<{ page?: PageResult<Row>; list?: Row[] }>('/place/placeactivityvideo/list', query, silent, at)
-export const getPlaceVideo = (id: string, at?: At) =>
-  apiGet<{ placeActivityVideo?: Row; data?: Row }>(
-    p`/place/placeactivityvideo/info/${id}`,
-    undefined,
-    silent,
-    at,
-  )
-export const updatePlaceVideo = (video: Params, at?: At) =>
+export const listPlaceVideos = (query: Params, at: At) =>
+  read<{ page?: PageResult<Row>; list?: Row[] }>('/place/placeactivityvideo/list', query, at)
+export const getPlaceVideo = (id: string, at: At) =>
+  read<{ placeActivityVideo?: Row; data?: Row }>(p`/place/placeactivityvideo/info/${id}`, undefined, at)
+export const updatePlaceVideo = (video: Params, at: At) =>
   apiPost('/place/placeactivityvideo/update', video, undefined, at)
-export const batchUpdatePlaceVideos = (change: Params, at?: At) =>
+export const batchUpdatePlaceVideos = (change: Params, at: At) =>
   apiPost('/place/placeactivityvideo/batchUpdate', change, undefined, at)
-export const batchSortPlaceVideos = (order: Params, at?: At) =>
+export const batchSortPlaceVideos = (order: Params, at: At) =>
   apiPost('/place/placeactivityvideo/batchSort', order, undefined, at)
 /** `deleteAliyun`: the source in the cloud goes, too. */
-export const deletePlaceVideos = (ids: string[], deleteAliyun = false, at?: At) =>
+export const deletePlaceVideos = (ids: string[], deleteAliyun = false, at: At) =>
   apiPost('/place/placeactivityvideo/delete', ids, { deleteAliyun }, at)
 /** The server fetches the newest recordings of this stream. */
-export const pullPlaceVideo = (pushKey?: string, at?: At) =>
+export const pullPlaceVideo = (pushKey: string | undefined, at: At) =>
   apiGet('/place/placeactivityvideo/pullVideo', { pushKey }, writes, at)

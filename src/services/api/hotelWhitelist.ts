@@ -1,43 +1,40 @@
 import { chooseAndUpload } from '../files.ts'
 import type { Row } from '../format/record.ts'
-import { apiGet, apiPost, buildApiUrl, type At, type PageResult, type Params } from '../request.ts'
+import { apiPost, buildApiUrl, type At, type PageResult, type Params } from '../request.ts'
+import { read } from './options.ts'
 
 // Who may book a hotel
 
-export const getHotelWhitelistModeInfo = (hotelActivityId: string, at?: At) =>
-  apiGet<{ info?: Row; result?: Row; data?: Row } & Row>(
+export const getHotelWhitelistModeInfo = (hotelActivityId: string, at: At) =>
+  read<{ info?: Row; result?: Row; data?: Row } & Row>(
     '/hotel/hotelactivitywhitelist/modeInfo',
     { hotelActivityId },
     at,
   )
-export const applyHotelWhitelistMode = (data: Params, at?: At) =>
+export const applyHotelWhitelistMode = (data: Params, at: At) =>
   apiPost<{ affectedRooms?: number }>('/hotel/hotelactivitywhitelist/applyMode', data, undefined, at)
-export const updateHotelWhitelistMatchRule = (data: Params, at?: At) =>
+export const updateHotelWhitelistMatchRule = (data: Params, at: At) =>
   apiPost('/hotel/hotelactivitywhitelist/updateMatchRule', data, undefined, at)
 
-export const listHotelWhitelist = (query: Params, at?: At) =>
-  apiGet<{ page?: PageResult<Row> }>(
-    '/hotel/hotelactivitywhitelist/list',
-    { page: 1, limit: 30, ...query },
-    at,
-  )
-export const findHotelWhitelistByHotelActivity = (hotelActivityId: string, at?: At) =>
-  apiGet<{ result?: Row[]; list?: Row[] }>(
+export const listHotelWhitelist = (query: Params, at: At) =>
+  read<{ page?: PageResult<Row> }>('/hotel/hotelactivitywhitelist/list', { page: 1, limit: 30, ...query }, at)
+export const findHotelWhitelistByHotelActivity = (hotelActivityId: string, at: At) =>
+  read<{ result?: Row[]; list?: Row[] }>(
     '/hotel/hotelactivitywhitelist/findByHotelActivityId',
     { hotelActivityId },
     at,
   )
-export const listHotelWhitelistCandidates = (query: Params, at?: At) =>
-  apiGet<{ page?: PageResult<Row>; list?: Row[]; result?: Row[] }>(
+export const listHotelWhitelistCandidates = (query: Params, at: At) =>
+  read<{ page?: PageResult<Row>; list?: Row[]; result?: Row[] }>(
     '/hotel/hotelactivitywhitelist/candidates',
     { page: 1, limit: 30, ...query },
     at,
   )
-export const batchSaveHotelWhitelist = (people: Params[], at?: At) =>
+export const batchSaveHotelWhitelist = (people: Params[], at: At) =>
   apiPost('/hotel/hotelactivitywhitelist/batchSave', people, undefined, at)
-export const batchTextSaveHotelWhitelist = (data: Params, at?: At) =>
+export const batchTextSaveHotelWhitelist = (data: Params, at: At) =>
   apiPost<{ result?: Row }>('/hotel/hotelactivitywhitelist/batchTextSave', data, undefined, at)
-export const matchHotelWhitelistForDelete = (data: Params, at?: At) =>
+export const matchHotelWhitelistForDelete = (data: Params, at: At) =>
   apiPost<{ data?: Row; result?: Row }>(
     '/hotel/hotelactivitywhitelist/matchForDelete',
     data,
@@ -45,7 +42,7 @@ export const matchHotelWhitelistForDelete = (data: Params, at?: At) =>
     { reads: true },
     at,
   )
-export const deleteHotelWhitelist = (ids: string[], at?: At) =>
+export const deleteHotelWhitelist = (ids: string[], at: At) =>
   apiPost('/hotel/hotelactivitywhitelist/delete', ids, undefined, at)
 
 /** The server reads the chosen sheet. Answers undefined when none was chosen. */

@@ -1,74 +1,71 @@
 import type { Row } from '../format/record.ts'
-import { apiGet, apiPost, p, type At, type PageResult, type Params } from '../request.ts'
+import { apiPost, p, type At, type PageResult, type Params } from '../request.ts'
+import { read } from './options.ts'
 
 // Hotels of a conference and their room types
 
-export const getHotelDashboardOverview = (activityId: string, query?: Params, at?: At) =>
-  apiGet<{ data?: Row }>('/hotel/dashboard/overview', { activityId, ...query }, at)
+export const getHotelDashboardOverview = (activityId: string, query: Params | undefined, at: At) =>
+  read<{ data?: Row }>('/hotel/dashboard/overview', { activityId, ...query }, at)
 export const getHotelDashboardTrends = (
   activityId: string,
-  startDate?: string,
-  endDate?: string,
-  query?: Params,
-  at?: At,
-) => apiGet<{ list?: Row[] }>('/hotel/dashboard/trends', { activityId, startDate, endDate, ...query }, at)
-export const listHotelDashboardRisks = (activityId: string, query?: Params, at?: At) =>
-  apiGet<{ page?: PageResult<Row> }>(
-    '/hotel/dashboard/risks',
-    { activityId, page: 1, limit: 20, ...query },
-    at,
-  )
+  startDate: string | undefined,
+  endDate: string | undefined,
+  query: Params | undefined,
+  at: At,
+) => read<{ list?: Row[] }>('/hotel/dashboard/trends', { activityId, startDate, endDate, ...query }, at)
+export const listHotelDashboardRisks = (activityId: string, query: Params | undefined, at: At) =>
+  read<{ page?: PageResult<Row> }>('/hotel/dashboard/risks', { activityId, page: 1, limit: 20, ...query }, at)
 
-export const findHotelActivitiesByActivity = (activityId: string, at?: At) =>
-  apiGet<{ result?: Row[]; list?: Row[]; data?: Row[] }>(
+export const findHotelActivitiesByActivity = (activityId: string, at: At) =>
+  read<{ result?: Row[]; list?: Row[]; data?: Row[] }>(
     p`/hotel/hotelactivity/findByActivityId/${activityId}`,
     undefined,
     at,
   )
-export const listHotelActivities = (query: Params, at?: At) =>
-  apiGet<{ page?: PageResult<Row>; list?: Row[] }>(
+export const listHotelActivities = (query: Params, at: At) =>
+  read<{ page?: PageResult<Row>; list?: Row[] }>(
     '/hotel/hotelactivity/list',
     { page: 1, limit: 50, ...query },
     at,
   )
-export const listHotelActivityOptions = (query: Params, at?: At) =>
-  apiGet<{ page?: PageResult<Row>; list?: Row[] }>(
+export const listHotelActivityOptions = (query: Params, at: At) =>
+  read<{ page?: PageResult<Row>; list?: Row[] }>(
     '/hotel/hotelactivity/selectList',
     { page: 1, limit: 50, ...query },
     at,
   )
-export const getHotelActivity = (id: string, at?: At) =>
-  apiGet<{ hotelActivity?: Row; data?: Row }>(p`/hotel/hotelactivity/info/${id}`, undefined, at)
-export const saveHotelActivity = (data: Params, at?: At) =>
+export const getHotelActivity = (id: string, at: At) =>
+  read<{ hotelActivity?: Row; data?: Row }>(p`/hotel/hotelactivity/info/${id}`, undefined, at)
+export const saveHotelActivity = (data: Params, at: At) =>
   apiPost('/hotel/hotelactivity/save', data, undefined, at)
-export const updateHotelActivity = (data: Params, at?: At) =>
+export const updateHotelActivity = (data: Params, at: At) =>
   apiPost('/hotel/hotelactivity/update', data, undefined, at)
-export const quickCreateAndBindHotelActivity = (data: Params, at?: At) =>
+export const quickCreateAndBindHotelActivity = (data: Params, at: At) =>
   apiPost('/hotel/hotelactivity/quickCreateAndBind', data, undefined, at)
-export const updateHotelActivityQuickConfig = (data: Params, at?: At) =>
+export const updateHotelActivityQuickConfig = (data: Params, at: At) =>
   apiPost('/hotel/hotelactivity/updateQuickConfig', data, undefined, at)
-export const quickUpdateHotelLocation = (data: Params, at?: At) =>
+export const quickUpdateHotelLocation = (data: Params, at: At) =>
   apiPost('/hotel/hotelactivity/quickUpdateHotelLocation', data, undefined, at)
-export const deleteHotelActivity = (ids: string[], at?: At) =>
+export const deleteHotelActivity = (ids: string[], at: At) =>
   apiPost('/hotel/hotelactivity/delete', ids, undefined, at)
 
-export const findHotelRoomsByHotelActivity = (hotelActivityId: string, at?: At) =>
-  apiGet<{ result?: Row[]; list?: Row[] }>(
+export const findHotelRoomsByHotelActivity = (hotelActivityId: string, at: At) =>
+  read<{ result?: Row[]; list?: Row[] }>(
     p`/hotel/hotelactivityroom/findByHotelActivityId/${hotelActivityId}`,
     undefined,
     at,
   )
-export const getHotelRoom = (id: string, at?: At) =>
-  apiGet<{ hotelActivityRoom?: Row; data?: Row }>(p`/hotel/hotelactivityroom/info/${id}`, undefined, at)
-export const getHotelRoomPayCapabilities = (query: Params, at?: At) =>
-  apiGet<{ fuiouAvailable?: boolean; wxDirectAvailable?: boolean; aliDirectAvailable?: boolean }>(
+export const getHotelRoom = (id: string, at: At) =>
+  read<{ hotelActivityRoom?: Row; data?: Row }>(p`/hotel/hotelactivityroom/info/${id}`, undefined, at)
+export const getHotelRoomPayCapabilities = (query: Params, at: At) =>
+  read<{ fuiouAvailable?: boolean; wxDirectAvailable?: boolean; aliDirectAvailable?: boolean }>(
     '/hotel/hotelactivityroom/payCapabilities',
     query,
     at,
   )
-export const saveHotelRoom = (data: Params, at?: At) =>
+export const saveHotelRoom = (data: Params, at: At) =>
   apiPost('/hotel/hotelactivityroom/save', data, undefined, at)
-export const updateHotelRoom = (data: Params, at?: At) =>
+export const updateHotelRoom = (data: Params, at: At) =>
   apiPost('/hotel/hotelactivityroom/update', data, undefined, at)
-export const deleteHotelRoom = (ids: string[], at?: At) =>
+export const deleteHotelRoom = (ids: string[], at: At) =>
   apiPost('/hotel/hotelactivityroom/delete', ids, undefined, at)

@@ -1,16 +1,16 @@
 import type { Row } from '../format/record.ts'
-import { apiGet, apiPost, type At, type PageResult, type Params } from '../request.ts'
-import { silent, slow } from './options.ts'
+import { apiPost, type At, type PageResult, type Params } from '../request.ts'
+import { read, slow } from './options.ts'
 
 // Invoices that attendees ask for, and invoice titles
 
-export const listInvoiceCollects = (query: Params, at?: At) =>
-  apiGet<{ page?: PageResult<Row>; stats?: Row }>('/activity/activityinvoicecollect/list', query, silent, at)
-export const updateInvoiceCollect = (data: Params, at?: At) =>
+export const listInvoiceCollects = (query: Params, at: At) =>
+  read<{ page?: PageResult<Row>; stats?: Row }>('/activity/activityinvoicecollect/list', query, at)
+export const updateInvoiceCollect = (data: Params, at: At) =>
   apiPost('/activity/activityinvoicecollect/update', data, undefined, at)
-export const deleteInvoiceCollect = (ids: string[], at?: At) =>
+export const deleteInvoiceCollect = (ids: string[], at: At) =>
   apiPost('/activity/activityinvoicecollect/delete', ids, undefined, at)
-export const syncInvoiceCollectsFromRegistrations = (activityId: string, at?: At) =>
+export const syncInvoiceCollectsFromRegistrations = (activityId: string, at: At) =>
   apiPost<{ summary?: Row }>(
     '/activity/activityinvoicecollect/syncFromRegistrations',
     {},
@@ -19,13 +19,13 @@ export const syncInvoiceCollectsFromRegistrations = (activityId: string, at?: At
     at,
   )
 
-export const listInvoiceTitles = (query: Params, at?: At) =>
-  apiGet<{ page?: PageResult<Row> }>('/invoice/invoice/list', query, silent, at)
-export const saveInvoiceTitle = (data: Params, at?: At) =>
+export const listInvoiceTitles = (query: Params, at: At) =>
+  read<{ page?: PageResult<Row> }>('/invoice/invoice/list', query, at)
+export const saveInvoiceTitle = (data: Params, at: At) =>
   apiPost('/invoice/invoice/save', data, undefined, at)
-export const updateInvoiceTitle = (data: Params, at?: At) =>
+export const updateInvoiceTitle = (data: Params, at: At) =>
   apiPost('/invoice/invoice/update', data, undefined, at)
-export const deleteInvoiceTitle = (ids: string[], at?: At) =>
+export const deleteInvoiceTitle = (ids: string[], at: At) =>
   apiPost('/invoice/invoice/delete', ids, undefined, at)
-export const findInvoiceByInvoiceName = (invoiceName: string, at?: At) =>
-  apiGet<{ result?: unknown }>('/web/invoice/findByInvoiceName', { invoiceName }, silent, at)
+export const findInvoiceByInvoiceName = (invoiceName: string, at: At) =>
+  read<{ result?: unknown }>('/web/invoice/findByInvoiceName', { invoiceName }, at)

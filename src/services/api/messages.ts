@@ -1,7 +1,7 @@
 import type { Row } from '../format/record.ts'
 import { apiGet, apiPost, p, type At, type PageResult, type Params } from '../request.ts'
 import { normalizeAppid } from '../session.ts'
-import { exactTenant, silent, slow, tenantOf, writes } from './options.ts'
+import { exactTenant, read, silent, slow, tenantOf, writes } from './options.ts'
 
 // Notices and text messages, and the log of WeChat messages
 
@@ -16,10 +16,10 @@ interface ListReply<Entry = Row> {
 
 // ---------- Notices of a conference ----------
 
-export const listNotifies = (query: Params, at?: At) =>
-  apiGet<{ page?: PageResult<Row>; stats?: Row }>('/activity/activitynotify/list', query, silent, at)
-export const readNotify = (id: string, at?: At) => apiGet('/activity/activitynotify/read', { id }, writes, at)
-export const readAllNotifies = (activityId: string, at?: At) =>
+export const listNotifies = (query: Params, at: At) =>
+  read<{ page?: PageResult<Row>; stats?: Row }>('/activity/activitynotify/list', query, at)
+export const readNotify = (id: string, at: At) => apiGet('/activity/activitynotify/read', { id }, writes, at)
+export const readAllNotifies = (activityId: string, at: At) =>
   apiGet('/activity/activitynotify/readAll', { activityId }, writes, at)
 
 const isAccount = (text: string) => /^wx/i.test(text)
@@ -30,22 +30,22 @@ const isAccount = (text: string) => /^wx/i.test(text)
 export function getSmsBalance(account: string, at?: At) {
   const appid = normalizeAppid(account)
   return isAccount(appid)
-    ? apiGet<BalanceReply>(p`/manage/wxAccount/smsBalance/${appid}`, undefined, silent, appid, at)
-    : apiGet<BalanceReply>('/web/sms/balance', { activityId: account }, silent, at)
+    ? read<BalanceReply>(p`/manage/wxAccount/smsBalance/${appid}`, undefined, appid, at)
+    : read<BalanceReply>('/web/sms/balance', { activityId: account }, at)
 }
 type BalanceReply = { balance?: unknown; data?: unknown }
 
-export const listSmsSigns = (at?: At) =>
-  apiGet<ListReply<Row | string>>('/sms/sms/sign/list', { appid: tenantOf(at) }, silent, at)
+export const listSmsSigns = (at: At) =>
+  read<ListReply<Row | string>>('/sms/sms/sign/list', { appid: tenantOf(at) }, at)
 
 /** A text that isn't an account's appid counts as none. */
 export function listSmsTemplates(filter: string | { appid?: string; syncPending?: boolean } = {}, at?: At) {
   const { appid, ...rest } = typeof filter === 'string' ? { appid: filter } : filter
   const tenant = normalizeAppid(appid)
   const known = typeof filter !== 'string' || isAccount(tenant) ? tenant : ''
-  return apiGet<ListReply>('/sms/sms/template/list', { ...rest, appid: known }, silent, known, at)
+  return read<ListReply>('/sms/sms/template/list', { ...rest, appid: known }, known, at)
 }
-export const manualSendSms = (data: Params, at?: At) =>
+export const manualSendSms = (data: Params, at: At) =>
   apiPost<{ result?: { total?: number } }>(
     '/sms/sms/manualSend',
     data,
@@ -55,26 +55,27 @@ export const manualSendSms = (data: Params, at?: At) =>
     at,
   )
 /** Who they are, and what each text says, found by an AI */
-export const resolveSmsAudience = (data: Params, at?: At) =>
+export const resolveSmsAudience = (data: Params, at: At) =>
   apiPost<{ data?: Row }>('/ai/admin/sms/audience/resolve', data, undefined, studies, at)
 
 // ---------- What was sent, and what came back ----------
 
 /** These lists want the tenant as a value too. */
-function listOfTenant(path: string, query: Params = {}, at?: At) {
+function listOfTenant(path: string, query: Params = {}, at: At) {
   const appid = tenantOf(at) || normalizeAppid(query.appid)
-  return apiGet<{ page?: PageResult<Row> }>(path, { ...query, appid }, silent, appid, at)
+  return read<{ page?: PageResult<Row> }>(path, { ...query, appid }, appid, at)
 }
-export const listSmsMessages = (query?: Params, at?: At) => listOfTenant('/sms/sms/list', query, at)
-export const listSmsSendTasks = (query?: Params, at?: At) => listOfTenant('/sms/sms/sendTask/list', query, at)
-export const retrySmsSendTask = (data: Params, at?: At) =>
+export const listSmsMessages = (query: Params | undefined, at: At) => listOfTenant('/sms/sms/list', query, at)
+export const listSmsSendTasks = (query: Params | undefined, at: At) =>
+  listOfTenant('/sms/sms/sendTask/list', query, at)
+export const retrySmsSendTask = (data: Params, at: At) =>
   apiPost('/sms/sms/sendTask/retry', data, undefined, slow, exactTenant(at))
-export const getSmsSendTaskDetail = (taskId: string, query: Params, at?: At) =>
-  apiGet<{ page?: PageResult<Row> }>(p`/sms/sms/sendTask/detail/${taskId}`, query, at)
-export const diagnoseSmsTask = (taskId: string, at?: At) =>
+export const getSmsSendTaskDetail = (taskId: string, query: Params, at: At) =>
+  read<{ page?: PageResult<Row> }>(p`/sms/sms/sendTask/detail/${taskId}`, query, at)
+export const diagnoseSmsTask = (taskId: string, at: At) =>
   apiPost<{ data?: Row }>(p`/ai/admin/sms/task/${taskId}/diagnose`, {}, undefined, studies, at)
 /** Sends again what may get through this time */
-export const smartRetrySmsTask = (taskId: string, at?: At) =>
+export const smartRetrySmsTask = (taskId: string, at: At) =>
   apiPost<{ data?: { message?: string } }>(
     p`/ai/admin/sms/task/${taskId}/smartRetry`,
     {},
@@ -83,9 +84,10 @@ export const smartRetrySmsTask = (taskId: string, at?: At) =>
     at,
   )
 
-export const listSmsUpstreamReplies = (query?: Params, at?: At) => listOfTenant('/sms/sms/up/list', query, at)
+export const listSmsUpstreamReplies = (query: Params | undefined, at: At) =>
+  listOfTenant('/sms/sms/up/list', query, at)
 /** The same with the people behind the numbers, and what they want */
-export const enrichSmsUpstreamReplies = (data: Params, at?: At) =>
+export const enrichSmsUpstreamReplies = (data: Params, at: At) =>
   apiPost<{ list?: Row[]; totalCount?: number; page?: PageResult<Row> }>(
     '/ai/admin/sms/up/enrich',
     data,
@@ -93,36 +95,35 @@ export const enrichSmsUpstreamReplies = (data: Params, at?: At) =>
     { ...silent, ...studies },
     at,
   )
-export const handleSmsUpstreamReply = (id: string, handled: 0 | 1, at?: At) =>
+export const handleSmsUpstreamReply = (id: string, handled: 0 | 1, at: At) =>
   apiPost(p`/ai/admin/sms/up/${id}/handle`, { handled }, undefined, at)
 
-export const listTemplateMsgLogs = (query?: Params, at?: At) =>
+export const listTemplateMsgLogs = (query: Params | undefined, at: At) =>
   listOfTenant('/manage/templateMsgLog/list', query, at)
 
 // ---------- Numbers that get no messages ----------
 
-export const listSmsDnd = (query: Params, at?: At) =>
-  apiGet<ListReply>('/ai/admin/sms/dnd/list', { appid: tenantOf(at), limit: 100, ...query }, at)
-export const addSmsDnd = (data: Params, at?: At) =>
+export const listSmsDnd = (query: Params, at: At) =>
+  read<ListReply>('/ai/admin/sms/dnd/list', { appid: tenantOf(at), limit: 100, ...query }, at)
+export const addSmsDnd = (data: Params, at: At) =>
   apiPost<{ added?: number }>(
     '/ai/admin/sms/dnd/add',
     { appid: tenantOf(at) || undefined, ...data },
     undefined,
     at,
   )
-export const restoreSmsDnd = (data: Params, at?: At) =>
+export const restoreSmsDnd = (data: Params, at: At) =>
   apiPost('/ai/admin/sms/dnd/restore', data, undefined, at)
 
 // ---------- New templates ----------
 
-export const listSmsTemplateScenes = (at?: At) =>
-  apiGet<ListReply>('/sms/sms/template/scenes', undefined, silent, at)
-export const listMySmsTemplates = (at?: At) =>
-  apiGet<ListReply>('/sms/sms/template/my', { appid: tenantOf(at) }, silent, at)
-export const applySmsTemplate = (data: Params, at?: At) =>
+export const listSmsTemplateScenes = (at: At) => read<ListReply>('/sms/sms/template/scenes', undefined, at)
+export const listMySmsTemplates = (at: At) =>
+  read<ListReply>('/sms/sms/template/my', { appid: tenantOf(at) }, at)
+export const applySmsTemplate = (data: Params, at: At) =>
   apiPost('/sms/sms/template/apply', data, undefined, { timeout: 30_000 }, at)
 /** The provider is asked how far the check is */
-export const refreshSmsTemplate = (templateCode: string, at?: At) =>
+export const refreshSmsTemplate = (templateCode: string, at: At) =>
   apiPost('/sms/sms/template/refresh', { templateCode }, undefined, { timeout: 25_000 }, at)
-export const assistSmsTemplate = (data: Params, at?: At) =>
+export const assistSmsTemplate = (data: Params, at: At) =>
   apiPost<{ data?: Row }>('/ai/admin/sms/template/assist', data, undefined, studies, at)

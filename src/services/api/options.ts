@@ -1,9 +1,13 @@
-import { optionsOf, type At, type Params } from '../request.ts'
+import { apiGet, optionsOf, type At, type Params } from '../request.ts'
 import { normalizeAppid } from '../session.ts'
 
 /** The caller shows the failure, or keeps what it has. */
 export const silent = { silentError: true }
+/** A write whose caller says the failure */
 export const quietly = (at: At) => optionsOf(at, silent)
+/** A GET that only asks: its page shows what it has, or why it has nothing. */
+export const read = <T = unknown>(url: string, params?: Params, ...at: At[]) =>
+  apiGet<T>(url, params, silent, ...at)
 /** The server reads pictures, asks an AI or changes many records. */
 export const slow = { timeout: 60_000 }
 /** The server asks the payment channel before it answers. */

@@ -1,6 +1,6 @@
 import { apiUpload } from '../files.ts'
-import { apiGet, apiPost, type At, type PageResult, type Params } from '../request.ts'
-import { exactTenant, silent } from './options.ts'
+import { apiPost, type At, type PageResult, type Params } from '../request.ts'
+import { exactTenant, read } from './options.ts'
 
 // The library of uploaded files
 
@@ -10,8 +10,8 @@ export interface OssRecord {
   createDate?: string | null
 }
 
-export const listOssFiles = (query: Params, at?: At) =>
-  apiGet<{ page?: PageResult<OssRecord> }>('/sys/oss/list', query, silent, at)
-export const uploadOssFile = (file: File, at?: At) =>
+export const listOssFiles = (query: Params, at: At) =>
+  read<{ page?: PageResult<OssRecord> }>('/sys/oss/list', query, at)
+export const uploadOssFile = (file: File, at: At) =>
   apiUpload('/sys/oss/upload', file, undefined, undefined, exactTenant(at))
-export const deleteOssFiles = (ids: string[], at?: At) => apiPost('/sys/oss/delete', ids, undefined, at)
+export const deleteOssFiles = (ids: string[], at: At) => apiPost('/sys/oss/delete', ids, undefined, at)

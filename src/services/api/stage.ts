@@ -1,13 +1,14 @@
 import type { Row } from '../format/record.ts'
-import { apiGet, apiPost, buildApiUrl, type At, type PageResult, type Params } from '../request.ts'
+import { apiPost, buildApiUrl, type At, type PageResult, type Params } from '../request.ts'
+import { read } from './options.ts'
 
 // The halls' playback consoles, what speakers allow, and the review of a run
 
-export const getStageReviewLiveWall = (activityId: string, at?: At) =>
-  apiGet<{ data?: Row }>('/place/stage/review/liveWall', { activityId }, at)
+export const getStageReviewLiveWall = (activityId: string, at: At) =>
+  read<{ data?: Row }>('/place/stage/review/liveWall', { activityId }, at)
 /** Of one hall, or of the whole conference */
-export const listStageReviewConsents = (activityId: string, placeId?: string, at?: At) =>
-  apiGet<{ data?: Row[] }>('/place/stage/review/consents', { activityId, placeId }, at)
+export const listStageReviewConsents = (activityId: string, placeId: string | undefined, at: At) =>
+  read<{ data?: Row[] }>('/place/stage/review/consents', { activityId, placeId }, at)
 
 interface StageCommand {
   activityId: string
@@ -18,7 +19,7 @@ interface StageCommand {
 }
 export const sendStageReviewCommand = (
   { activityId, placeId, commandType, text, level }: StageCommand,
-  at?: At,
+  at: At,
 ) =>
   apiPost(
     '/place/stage/review/sendCommand',
@@ -27,12 +28,12 @@ export const sendStageReviewCommand = (
     at,
   )
 
-export const getStageReviewSummary = (activityId: string, placeId: string, at?: At) =>
-  apiGet<{ data?: Row }>('/place/stage/review/summary', { activityId, placeId }, at)
-export const listStageReviewSchedules = (activityId: string, placeId: string, at?: At) =>
-  apiGet<{ data?: Row[] }>('/place/stage/review/schedules', { activityId, placeId }, at)
-export const listStageReviewLogs = (query: Params, at?: At) =>
-  apiGet<{ page?: PageResult<Row> }>('/place/stage/review/logs', query, at)
+export const getStageReviewSummary = (activityId: string, placeId: string, at: At) =>
+  read<{ data?: Row }>('/place/stage/review/summary', { activityId, placeId }, at)
+export const listStageReviewSchedules = (activityId: string, placeId: string, at: At) =>
+  read<{ data?: Row[] }>('/place/stage/review/schedules', { activityId, placeId }, at)
+export const listStageReviewLogs = (query: Params, at: At) =>
+  read<{ page?: PageResult<Row> }>('/place/stage/review/logs', query, at)
 
 export const stageReviewCsvUrl = (activityId: string, placeId: string) =>
   buildApiUrl('/place/stage/review/exportCsv', { activityId, placeId })

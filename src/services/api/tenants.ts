@@ -1,6 +1,6 @@
-import { apiGet, apiPost, p, type At, type Params } from '../request.ts'
+import { apiPost, p, type At, type Params } from '../request.ts'
 import type { TenantAccount } from './account.ts'
-import { inLine, once, silent } from './options.ts'
+import { inLine, once, read, silent } from './options.ts'
 
 /** What anybody may know of a tenant, its attendee site above all. */
 export interface WxAccountPublicMeta {
@@ -12,28 +12,26 @@ export interface WxAccountPublicMeta {
 }
 
 export const getWxAccountPublicMeta = (appid: string, at?: At) =>
-  apiGet<{ data?: WxAccountPublicMeta; wxAccount?: WxAccountPublicMeta }>(
+  read<{ data?: WxAccountPublicMeta; wxAccount?: WxAccountPublicMeta }>(
     p`/manage/wxAccount/publicMeta/${appid}`,
     undefined,
     appid,
-    silent,
     once,
     at,
   )
 /** Staff's view of it, with the fee rate of its payment channel in percent. Figures wait for that. */
 export const getWxAccountInfo = (appid: string, at?: At) =>
-  apiGet<{ wxAccount?: Params; data?: Params }>(
+  read<{ wxAccount?: Params; data?: Params }>(
     p`/manage/wxAccount/info/${appid}`,
     undefined,
     appid,
-    silent,
     once,
     inLine,
     at,
   )
 /** Every tenant that a conference can be created for */
 export const listAllWxAccounts = () =>
-  apiGet<{ list?: Partial<TenantAccount>[] }>('/manage/wxAccount/listAll', undefined, silent)
+  read<{ list?: Partial<TenantAccount>[] }>('/manage/wxAccount/listAll', undefined)
 /** Somebody waits to copy it, and takes the long link instead. */
 export const createShortLink = (data: Params, at?: At) =>
   apiPost<{ shortUrl?: string }>('/manage/shortLink/create', data, undefined, silent, inLine, at)

@@ -1,30 +1,29 @@
 import { normalizeId } from '../format/id.ts'
 import { toNumberOr } from '../format/number.ts'
 import { textOf, type Row } from '../format/record.ts'
-import { apiGet, apiPost, buildApiUrl, p, type At, type PageResult, type Params } from '../request.ts'
-import { once, silent } from './options.ts'
+import { apiPost, buildApiUrl, p, type At, type PageResult, type Params } from '../request.ts'
+import { once, read, silent } from './options.ts'
 
 // Recorded training and who has watched it
 
 /** The ledger of learners, and the figures of the whole training beside it. */
-export const getVodTrainingSummary = (query: Params, at?: At) =>
-  apiGet<{ kpi?: Row; page?: PageResult<Row>; records?: Row[] } & PageResult<Row>>(
+export const getVodTrainingSummary = (query: Params, at: At) =>
+  read<{ kpi?: Row; page?: PageResult<Row>; records?: Row[] } & PageResult<Row>>(
     '/place/vodtraining/summary',
     query,
-    silent,
     at,
   )
 export const vodTrainingExportUrl = (filter: Params) => buildApiUrl('/place/vodtraining/export', filter)
-export const listVodTrainingUserVideos = (query: Params, at?: At) =>
-  apiGet<{ list?: Row[]; data?: Row[]; categories?: Row[] }>('/place/vodtraining/userVideos', query, at)
-export const markVodTrainingComplete = (data: Params, at?: At) =>
+export const listVodTrainingUserVideos = (query: Params, at: At) =>
+  read<{ list?: Row[]; data?: Row[]; categories?: Row[] }>('/place/vodtraining/userVideos', query, at)
+export const markVodTrainingComplete = (data: Params, at: At) =>
   apiPost('/place/vodtraining/markComplete', data, undefined, at)
-export const resetVodTrainingProgress = (data: Params, at?: At) =>
+export const resetVodTrainingProgress = (data: Params, at: At) =>
   apiPost('/place/vodtraining/resetProgress', data, undefined, at)
 
 /** How the conference trains: halls with an attendance check, and whether its live rooms ask for a registration. */
-export async function loadTrainingSettings(activityId: string, at?: At) {
-  const reply = await apiGet<Row>(
+export async function loadTrainingSettings(activityId: string, at: At) {
+  const reply = await read<Row>(
     p`/place/placeactivity/vodTrainingAuth/${activityId}`,
     undefined,
     { ...silent, ...once },

@@ -10,7 +10,7 @@ interface Translation {
 }
 
 /** From Chinese into English, unless it says otherwise */
-export const translateText = (data: Translation, at?: At) =>
+export const translateText = (data: Translation, at: At) =>
   apiPost<{ translatedText?: string; data?: { translatedText?: string } }>(
     '/sys/ai/translate',
     { sourceLang: 'zh', targetLang: 'en', contentType: 'text', ...data },

@@ -1,4 +1,5 @@
-import { apiGet, apiPost, type At, type Params } from '../request.ts'
+import { apiPost, type At, type Params } from '../request.ts'
+import { read } from './options.ts'
 
 /** Updates of the console itself. They run behind the user's back: no toast, and a 401 ends no session. */
 const appKey = 'kzn-admin-mobile'
@@ -22,7 +23,7 @@ export interface VersionReply {
 }
 
 export const checkAppVersion = (query: Params, at?: At) =>
-  apiGet<{ data?: VersionReply }>(
+  read<{ data?: VersionReply }>(
     '/mobile/admin/version/check',
     { appKey, ...query },
     { ...quiet, retry: 0, timeout: 10_000 },

@@ -1,30 +1,19 @@
 import type { Row } from '../format/record.ts'
-import { apiGet, buildApiUrl, type At, type PageResult, type Params } from '../request.ts'
-import { silent } from './options.ts'
+import { buildApiUrl, type At, type PageResult, type Params } from '../request.ts'
+import { read } from './options.ts'
 
 // How long attendees have watched: each hall credits them a few seconds at a time
 
-export const getHourLogAnalysis = (query: Params, at?: At) =>
-  apiGet<{ data?: { metrics?: Row; placeComparison?: Row[] } }>(
+export const getHourLogAnalysis = (query: Params, at: At) =>
+  read<{ data?: { metrics?: Row; placeComparison?: Row[] } }>(
     '/place/placeactivityhourlog/analysis',
     query,
-    silent,
     at,
   )
-export const pageHourLogSummary = (query: Params, at?: At) =>
-  apiGet<{ page?: PageResult<Row> } & PageResult<Row>>(
-    '/place/placeactivityhourlog/summaryPage',
-    query,
-    silent,
-    at,
-  )
-export const getHourLogUserDetail = (query: Params, at?: At) =>
-  apiGet<{ data?: { summary?: Row; flowList?: Row[] } }>(
-    '/place/placeactivityhourlog/userDetail',
-    query,
-    silent,
-    at,
-  )
+export const pageHourLogSummary = (query: Params, at: At) =>
+  read<{ page?: PageResult<Row> } & PageResult<Row>>('/place/placeactivityhourlog/summaryPage', query, at)
+export const getHourLogUserDetail = (query: Params, at: At) =>
+  read<{ data?: { summary?: Row; flowList?: Row[] } }>('/place/placeactivityhourlog/userDetail', query, at)
 export const buildHourLogExportUrl = (filters: Params) =>
   buildApiUrl('/place/placeactivityhourlog/export', filters)
 /** Summary, every flow, and the analysis: what authorities ask for. */

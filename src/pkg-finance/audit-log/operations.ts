@@ -2,8 +2,9 @@ import type { Tone } from '@/components/kit/tone.ts'
 import { formatDateTime } from '@/services/format/date.ts'
 import { joined } from '@/services/format/facts.ts'
 import { normalizeId } from '@/services/format/id.ts'
-import { payStatusLabel } from '@/services/format/labels.ts'
+import { payStatusLabel, playStatusLabel } from '@/services/format/labels.ts'
 import { firstTextOf, rowsOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
+import { signStatusLabel } from '@/services/tables/signs.ts'
 
 // ---------- What an operation was about ----------
 
@@ -75,22 +76,23 @@ export function operatorAndType({ operator, operatorType }: { operator: string; 
 
 // ---------- The state that it left behind ----------
 
-const payStatuses = (log: 'applyLog' | 'hotelLog') =>
-  [0, 1, 2, 3, 4, 5].map((status) => payStatusLabel(status, log))
+const payCodes = [0, 1, 2, 3, 4, 5]
+const playCodes = [0, 1, 2]
+const signStatuses = [0, 1, 2].map(signStatusLabel)
 
 const bizStatuses: Record<string, readonly string[]> = {
-  APPLY: payStatuses('applyLog'),
-  HOTEL: payStatuses('hotelLog'),
-  LIVE: ['预告', '直播中', '录播回放'],
-  PARTICIPANT: ['未签到', '已签到', '已签退'],
-  SIGN: ['未签到', '已签到', '已签退'],
+  APPLY: payCodes.map((code) => payStatusLabel(code, 'applyLog')),
+  HOTEL: payCodes.map((code) => payStatusLabel(code, 'hotelLog')),
+  LIVE: playCodes.map((code) => playStatusLabel(code, 'log')),
+  PARTICIPANT: signStatuses,
+  SIGN: signStatuses,
   ROOM_ASSIGN: ['待分房', '已分房', '已退房'],
   FINANCE: ['未封账', '已封账'],
   ACTIVITY: ['已关闭', '开放访问'],
   ACTIVITY_CONFIG: ['已关闭', '开放访问'],
   SYSTEM_AUTH: ['禁用', '正常'],
 }
-const playStatuses = ['未开播', '直播中', '已结束']
+const playStatuses = playCodes.map((code) => playStatusLabel(code, 'loggedField'))
 
 const nameOf = (names: readonly string[] | undefined, status: unknown) =>
   textOf(status) ? (names?.[Number(status)] ?? textOf(status)) : '—'

@@ -14,7 +14,7 @@ import {
 import { slow } from '@/services/api/options.ts'
 import { hostDialog, toastSuccess } from '@/services/feedback.ts'
 import { downloadAndOpenFile } from '@/services/files.ts'
-import { choicesOf, payStatusLabel } from '@/services/format/labels.ts'
+import { payStatusLabel, stateChoices } from '@/services/format/labels.ts'
 import { formatMoney } from '@/services/format/number.ts'
 import { countOf } from '@/services/format/record.ts'
 import { forPeople } from '@/services/format/words.ts'
@@ -26,7 +26,7 @@ import { checkOrder } from './readHotelOrder.ts'
 
 export const orderStatusFilters = [
   { value: '', label: '全部状态' },
-  ...choicesOf(payStatusLabel, '0', '1', '3', '4', '2'),
+  ...stateChoices(payStatusLabel, ['0', '1', '3', '4', '2']),
 ]
 
 const guestOf = ({ contact }: HotelOrder) => contact || '入住人'

@@ -1,19 +1,12 @@
-import type { Tone } from '@/components/kit/tone.ts'
 import { normalizeId } from '@/services/format/id.ts'
+import { playStatusLabel, stateChoices } from '@/services/format/labels.ts'
 import { countOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
 import { buildSiteLink } from '@/services/siteLinks.ts'
 
 /** The live rooms of a conference: what viewers see, and what the encoder is fed with. */
 
-export const playStatusOptions = [
-  { value: 0, label: '未开播' },
-  { value: 1, label: '直播中' },
-  { value: 2, label: '已结束/回放' },
-]
+export const playStatusOptions = stateChoices(playStatusLabel, [0, 1, 2])
 const statusOf = (value: unknown) => ([1, 2].includes(Number(value)) ? Number(value) : 0)
-export const playStatusLabel = (value: unknown) => playStatusOptions[statusOf(value)]!.label
-export const playStatusTone = (value: unknown): Tone =>
-  (['slate', 'danger', 'info'] as const)[statusOf(value)]!
 
 const isOne = (flag: unknown) => Number(flag) === 1
 

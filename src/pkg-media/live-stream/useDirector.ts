@@ -6,13 +6,13 @@ import { updatePlaceQuickConfig } from '@/services/api/places.ts'
 import { createShortLink } from '@/services/api/tenants.ts'
 import { showHostToast, toastSuccess } from '@/services/feedback.ts'
 import { normalizeId } from '@/services/format/id.ts'
+import { playStatusLabel } from '@/services/format/labels.ts'
 import { textOf, type Row } from '@/services/format/record.ts'
 import { changePlace, readPlace } from '@/services/places.ts'
 import { resolveSiteBase } from '@/services/siteLinks.ts'
 import {
   buildLiveShareText,
   buildLiveViewerLink,
-  playStatusLabel,
   playStatusOptions,
   toLiveHall,
   type LiveHall,

@@ -1,6 +1,6 @@
 import type { Tone } from '@/components/kit/tone.ts'
 import { normalizeId } from '@/services/format/id.ts'
-import { choicesOf, payStatusLabel, verifyStatusLabel } from '@/services/format/labels.ts'
+import { payStatusLabel, stateChoices, verifyStatusLabel } from '@/services/format/labels.ts'
 import { percentOf } from '@/services/format/number.ts'
 import { countOf, rowsOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
 
@@ -25,11 +25,11 @@ export const badgeTypeLabel = (type: unknown) =>
 
 export const applyOrderStatusOptions = [
   { value: '', label: '全部订单状态' },
-  ...choicesOf(payStatusLabel, '1', '0', '2', '3', '4'),
+  ...stateChoices(payStatusLabel, ['1', '0', '2', '3', '4']),
 ]
 export const auditStatusOptions = [
   { value: '', label: '全部审核状态' },
-  ...choicesOf((status) => verifyStatusLabel(Number(status), 'badges'), '1', '0', '2'),
+  ...stateChoices((status) => verifyStatusLabel(Number(status), 'badges'), ['1', '0', '2']),
 ]
 
 /** "" is any. */

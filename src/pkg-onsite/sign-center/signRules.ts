@@ -1,5 +1,6 @@
 import type { ScanSignResult } from '@/services/api/checkin.ts'
 import type { Params } from '@/services/request.ts'
+import { signStatusLabel, signStatusTone } from '@/services/tables/signs.ts'
 import type { DeskResult } from '../desk/result.ts'
 import { toScannedGuest, type SignAttendee, type SignChannelBreakdownEntry } from './signRecords.ts'
 
@@ -33,8 +34,8 @@ export interface SignResultCard extends DeskResult {
 export const guestName = (contact: string) => contact || '参会人'
 
 export function attendeeState({ signed, signOut }: SignAttendee) {
-  if (signOut) return { label: '已签退', tone: 'warn' } as const
-  return signed ? ({ label: '已签到', tone: 'ok' } as const) : ({ label: '未签到', tone: 'slate' } as const)
+  const signType = signOut ? 2 : Number(signed)
+  return { label: signStatusLabel(signType), tone: signStatusTone(signType) }
 }
 
 // ---------- The card ----------

@@ -1,5 +1,5 @@
 import { normalizeId } from '@/services/format/id.ts'
-import { choicesOf, mallOrderStatusLabel } from '@/services/format/labels.ts'
+import { mallOrderStatusLabel, stateChoices } from '@/services/format/labels.ts'
 import { rowsOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
 
 /** An order of the gift mall. Amounts are yuan, as they came. */
@@ -42,10 +42,10 @@ export function formatMallAddress(row: Row): string {
 
 export const orderName = ({ orderSn, id }: Pick<MallOrder, 'orderSn' | 'id'>) => orderSn || `订单#${id}`
 
+const statuses = ['WAIT_PAY', 'WAIT_SHIP', 'SHIPPED', 'COMPLETED', 'REFUNDING', 'REFUNDED', 'CANCELLED']
 export const mallOrderStatusOptions = [
   { value: '', label: '全部' },
-  ...choicesOf(mallOrderStatusLabel, 'WAIT_PAY', 'WAIT_SHIP', 'SHIPPED', 'COMPLETED'),
-  ...choicesOf(mallOrderStatusLabel, 'REFUNDING', 'REFUNDED', 'CANCELLED'),
+  ...stateChoices(mallOrderStatusLabel, statuses),
 ]
 
 /** The one thing that an order waits for. Others wait for somebody else, or for nothing. */

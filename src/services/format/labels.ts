@@ -17,7 +17,7 @@ export const wordOn = <Page extends string>([label, , ownWords]: Lamp<Page>, pag
   (page && ownWords?.[page]) ?? label
 
 /** The choices of a filter: states by their words, in this order */
-export const choicesOf = <Code extends string | number>(labelOf: (code: Code) => string, ...codes: Code[]) =>
+export const stateChoices = <Code>(labelOf: (code: Code) => string, codes: readonly Code[]) =>
   codes.map((value) => ({ value, label: labelOf(value) }))
 
 // ---------- Orders ----------
@@ -88,6 +88,20 @@ const codeOf = (value: unknown) =>
 export const mallOrderStatusLabel = (code: unknown) =>
   mallOrderStatuses[codeOf(code)]?.[0] ?? (codeOf(code) ? '处理中' : '未知')
 export const mallOrderStatusTone = (code: unknown) => mallOrderStatuses[codeOf(code)]?.[1] ?? 'slate'
+
+// ---------- Live rooms ----------
+
+type PlayPage = 'newHall' | 'log' | 'loggedField'
+
+const playStatuses: Record<number, Lamp<PlayPage>> = {
+  0: ['未开播', 'slate', { newHall: '未开播预告', log: '预告' }],
+  1: ['直播中', 'danger'],
+  2: ['已结束/回放', 'info', { newHall: '录播回放', log: '录播回放', loggedField: '已结束' }],
+}
+const playStatusOf = (value: unknown) => playStatuses[Number(value)] ?? playStatuses[0]!
+
+export const playStatusLabel = (value: unknown, page?: PlayPage) => wordOn(playStatusOf(value), page)
+export const playStatusTone = (value: unknown) => playStatusOf(value)[1]
 
 // ---------- Stage and staff ----------
 

@@ -1,8 +1,17 @@
-export const signStatusOptions = [
-  { value: 1, label: '已签到' },
-  { value: 2, label: '已签退' },
-  { value: 0, label: '未签到' },
-]
+import { stateChoices, type Lamp } from '../format/labels.ts'
+
+/** Whether somebody is in: a record's `signType`. */
+const signStatuses: Record<number, Lamp> = {
+  0: ['未签到', 'slate'],
+  1: ['已签到', 'ok'],
+  2: ['已签退', 'warn'],
+}
+const signStatusOf = (signType: number) => signStatuses[signType] ?? signStatuses[0]!
+
+export const signStatusLabel = (signType: number) => signStatusOf(signType)[0]
+export const signStatusTone = (signType: number) => signStatusOf(signType)[1]
+
+export const signStatusOptions = stateChoices(signStatusLabel, [1, 2, 0])
 
 /** How somebody checked in: a record's `signModel`. */
 export const signChannelOptions = [

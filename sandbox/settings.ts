@@ -16,6 +16,8 @@ export const settings = records<Settings[]>(() => [
     invoiceBuyerName: '云杉医学会',
     invoiceBuyerTaxNo: '51330100YS1001001X',
     invoiceItemName: '会议服务费',
+    invoiceRemarkRule: '备注栏注明「春季心血管年会」及参会人姓名',
+    invoiceBankAndAddress: '云杉银行会展支行 33010010002001001，云杉市会展路 1 号 0570-8800100',
     association: '云杉医学会',
     contact: '程亦可',
     mobile: '0570-8800100',

@@ -72,6 +72,8 @@ function trailOf(order: ApplyOrder | Order, about: { bizType: string }): Entry[]
     ...about,
     payType: byBank ? 'BANK' : 'WECHAT',
     payChannelText: byBank ? '对公转账' : '微信支付',
+    // A channel wants a new number at each attempt to pay
+    outTradeNo: byBank ? '' : `${orderSn}-1`,
     ...more,
   })
   const back = Number(order.refundAmount ?? 0)
@@ -129,10 +131,13 @@ function cleared(entry: Entry, { feeRate = '0.3', settleMode }: Call['query']) {
   const rate = entry.payType === 'BANK' ? 0 : Number(feeRate)
   const sign = isRefund(entry) ? -1 : 1
   const feeAmount = sign * round2((entry.amount * rate) / 100)
+  const settleDate = settleDateOf(entry, settleMode)
   return {
     ...entry,
     feeAmount,
-    settleDate: settleDateOf(entry, settleMode),
+    settleDate,
+    settleBatchDesc:
+      entry.payType === 'BANK' ? '' : `清算批次 ${settleDate.replaceAll('-', '')}，划至尾号 1001 的对公账户`,
     actualSettleAmount: round2(sign * entry.amount - feeAmount),
   }
 }

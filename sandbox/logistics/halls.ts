@@ -1,5 +1,6 @@
 import { records, Refusal } from '../core.ts'
 import { oneOf } from '../keep.ts'
+import { pathOfFile } from '../media/files.ts'
 import { placeSeats, type PlacedSeat } from './placeSeats.ts'
 import { attendees } from '../world.ts'
 
@@ -106,9 +107,29 @@ function openingHall(): Hall {
 
 function dinnerHall(): Hall {
   const { seats, layoutConfig } = placeSeats({ layoutType: 'BANQUET', tableCount: 4, tablesPerRow: 2 })
-  const theme3dJson = JSON.stringify({ carpetColor: '#166534' })
+  const logo = pathOfFile('logo-云杉医学会.svg')
+  const theme3dJson = JSON.stringify({
+    themePreset: 'HOTEL_WARM',
+    carpetColor: '#166534',
+    stageBannerUrl: logo,
+    posterShowLogo: true,
+    posterLogoUrl: logo,
+    posterQrMode: 'ALWAYS',
+    posterQrHint: '凭此码从东门入席',
+  })
   const venue = { name: '答谢晚宴圆桌厅', layoutType: 'BANQUET', theme3dJson }
-  const hall = makeHall(9002, '1001', venue, { ...layoutConfig, assignmentMode: 'TABLE_FREE' }, seats)
+  const layout = {
+    ...layoutConfig,
+    assignmentMode: 'TABLE_FREE',
+    hallWidth: 24,
+    hallDepth: 26,
+    showDoors: true,
+    doors: [
+      { x: -7, label: '西门' },
+      { x: 7, label: '东门' },
+    ],
+  }
+  const hall = makeHall(9002, '1001', venue, layout, seats)
   hall.seats[0]!.isLocked = true
   hall.seats[10]!.manual = { manualName: '卫明川', manualUnit: '云杉市卫生健康委员会' }
   attendees.value.slice(30, 37).forEach(({ id }, index) => (hall.seats[30 + index]!.guest = id))

@@ -251,6 +251,7 @@ export function roomRow(room: Room, day?: string) {
     occupiedUnits: beds,
     occupancyType,
     effectiveStatus: isBlocked ? room.roomStatus : occupancyType,
+    riskCode: room.roomStatus === 'MAINTENANCE' ? 'UNDER_REPAIR' : '',
     occupants: found.map((one) => ({
       contact: one.contact,
       inDate: one.inDate,

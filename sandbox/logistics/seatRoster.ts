@@ -69,11 +69,12 @@ function judge(row: RosterRow, hall?: Hall) {
   if (!row.contact) return { status: 'INVALID', message: '缺少姓名' }
   if (!row.seatText) return { status: 'AUTO_QUEUE' }
   const exact = /\d+座/.test(row.seatText)
-  if (!hall) return { status: exact ? 'EXACT_MATCH' : 'GROUP_MATCH' }
+  const parsedLabel = `已识别 ${row.seatText}`
+  if (!hall) return { status: exact ? 'EXACT_MATCH' : 'GROUP_MATCH', parsedLabel }
   const named = seatsNamed(row.seatText, hall)
   if (!named.length) return { status: 'AUTO_QUEUE', message: '厅内没有该座位，将自动落座' }
   if (!named.some(isFree)) return { status: 'CONFLICT', message: '该座位已有人落座' }
-  return { status: exact ? 'EXACT_MATCH' : 'GROUP_MATCH' }
+  return { status: exact ? 'EXACT_MATCH' : 'GROUP_MATCH', parsedLabel }
 }
 
 function preview(text: string, venueId: unknown) {

@@ -108,6 +108,7 @@ function arrivals(activityId: unknown): Arrival[] {
             inEndDate: time,
             inEndTerminal: exit,
             delayMinutes: way.delayMinutes,
+            flightStatus: way.flightStatus,
           },
         }
       })
@@ -259,6 +260,7 @@ function show({ tripIds, isBrief, vehicleId, ...run }: Run, isWhole = true) {
     driverName,
     driverMobile,
     passengerCount: guests.length,
+    hasDelayedFlight: guests.some(({ passenger }) => passenger.delayMinutes),
     ...((isWhole || !isBrief) && { passengers: guests.map(({ passenger }) => passenger) }),
   }
 }

@@ -55,7 +55,11 @@ export const trips = records<Trip[]>(() => {
     arrival('沈星河', 'G7304', ['08:15:00', '09:40:00'], { id: 71_004, shuttleStatus: 2, ...byTrain }),
     arrival('许文博', 'KN1211', ['12:20:00', '14:05:00'], { id: 71_005 }),
     arrival('苏晓棠', 'KN1215', ['12:35:00', '14:25:00'], { id: 71_006 }),
-    arrival('何景行', 'KN1217', ['12:20:00', '14:50:00'], { id: 71_007, delayMinutes: 40 }),
+    arrival('何景行', 'KN1217', ['12:20:00', '14:50:00'], {
+      id: 71_007,
+      delayMinutes: 40,
+      flightStatus: '延误',
+    }),
     arrival('宋时雨', 'G7318', ['13:40:00', '15:05:00'], { id: 71_008, ...byTrain }),
   ]
 })

@@ -3,9 +3,13 @@ import { formatDateTime } from '@/services/format/date.ts'
 import { round2, toNumberOr } from '@/services/format/number.ts'
 import type { Row } from '@/services/format/record.ts'
 import {
+  COST,
+  INCOME,
   isCancelledSettle,
   isIncomeSettle,
   partyOf,
+  PROJECT,
+  SERVICE_FEE,
   settleCollectionPercent,
   settledPercent,
   sumSpecialInvoiceTax,
@@ -26,15 +30,15 @@ export function computeSettleLedgerTotals({ sheets, invoiceLogs, analysis }: Led
   const valid = sheets.filter((sheet) => !isCancelledSettle(sheet))
   const costs = valid.filter((sheet) => !isIncomeSettle(sheet))
   const income = valid.filter(isIncomeSettle)
-  const fees = income.filter(({ settleType }) => settleType === 1)
-  const receivables = income.filter(({ settleType }) => settleType === 0)
+  const fees = income.filter(({ settleType }) => settleType === SERVICE_FEE)
+  const receivables = income.filter(({ settleType }) => settleType === PROJECT)
   const sum = (of: ActivitySettle[], field: 'price' | 'arrivePrice' | 'clientPrice') =>
     round2(of.reduce((total, sheet) => total + sheet[field], 0))
   const taxOf = (of: ActivitySettle[]) =>
     round2(of.reduce((total, { id }) => total + sumSpecialInvoiceTax(id, invoiceLogs), 0))
 
   const entryOf = (type: number) => analysis.find((entry) => toNumberOr(entry.type, -1) === type)
-  const [earned, spent] = [entryOf(1), entryOf(0)]
+  const [earned, spent] = [entryOf(INCOME), entryOf(COST)]
   const figure = (entry: Row | undefined, field: string, own: number) =>
     entry ? round2(toNumberOr(entry[field], 0)) : own
 

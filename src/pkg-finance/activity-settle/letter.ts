@@ -1,6 +1,6 @@
 import { round2 } from '@/services/format/number.ts'
 import type { Row } from '@/services/format/record.ts'
-import { isIncomeSettle, isOverSettle, type ActivitySettle } from '../books/settleSheets.ts'
+import { isIncomeSettle, isOverSettle, SERVICE_FEE, type ActivitySettle } from '../books/settleSheets.ts'
 import { qualityAcceptanceText } from './quality.ts'
 import type { PriceBankOption } from './useSettleOptions.ts'
 
@@ -18,7 +18,8 @@ export function debtsOf(sheets: readonly ActivitySettle[]): Debt[] {
   const debts = new Map<string, Debt>()
   for (const sheet of sheets) {
     const { clientName, price, arrivePrice } = sheet
-    if (!clientName || !isIncomeSettle(sheet) || sheet.settleType === 1 || isOverSettle(sheet)) continue
+    if (!clientName || !isIncomeSettle(sheet) || sheet.settleType === SERVICE_FEE || isOverSettle(sheet))
+      continue
     const { totalReceivable = 0, totalReceived = 0 } = debts.get(clientName) ?? {}
     debts.set(clientName, {
       clientName,

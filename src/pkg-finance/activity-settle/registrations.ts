@@ -6,6 +6,7 @@ import {
   isIncomeSettle,
   settleOutstanding,
   settleUninvoicedAmount,
+  SPECIAL_INVOICE,
   splitTax,
   type ActivitySettle,
 } from '../books/settleSheets.ts'
@@ -98,7 +99,10 @@ export function invoiceFault(form: InvoiceForm, sheet?: ActivitySettle): string 
 export function invoiceQuestion(form: InvoiceForm, sheet: ActivitySettle): HostModalOptions {
   const verb = invoiceVerb(sheet)
   const [price, rate] = [readYuan(form.price), rateOf(form)]
-  const kind = form.invoiceType ? `专票 ${rate}%，税额 ¥${formatMoney(splitTax(price, rate).taxFee)}` : '普票'
+  const kind =
+    form.invoiceType === SPECIAL_INVOICE
+      ? `专票 ${rate}%，税额 ¥${formatMoney(splitTax(price, rate).taxFee)}`
+      : '普票'
   return {
     title: `确认${verb}`,
     content: `确认为「${settleCardTitle(sheet)}」${verb} ¥${formatMoney(price)}（${kind}）？`,

@@ -1,4 +1,6 @@
 import {
+  COST,
+  INCOME,
   isIncomeSettle,
   isOverSettle,
   settleCollectionPercent,
@@ -85,7 +87,7 @@ export function filterSettles(sheets: readonly ActivitySettle[], filters: Settle
   )
 }
 
-const types = { all: {}, income: { type: 1 }, expense: { type: 0 } }
+const types = { all: {}, income: { type: INCOME }, expense: { type: COST } }
 const priceStatuses = {
   all: {},
   unpaid: { priceStatus: 0 },

@@ -1,10 +1,20 @@
 import { formatClock, formatDay, serverDateTime, splitDateTime } from '@/services/format/date.ts'
 import { readNumber, readYuan, round2 } from '@/services/format/number.ts'
-import type { ActivitySettle } from '../books/settleSheets.ts'
+import {
+  COST,
+  ELECTRONIC,
+  INCOME,
+  ON_PAPER,
+  ORDINARY_INVOICE,
+  PROJECT,
+  SERVICE_FEE,
+  SPECIAL_INVOICE,
+  type ActivitySettle,
+} from '../books/settleSheets.ts'
 
 /** A sheet as it's written; amounts and the rate as they were typed */
-export const makeActivitySettleForm = (type = 0) => ({
-  settleType: 0,
+export const makeActivitySettleForm = (type = COST) => ({
+  settleType: PROJECT,
   type,
   name: '',
   priceConfigId: '',
@@ -15,8 +25,8 @@ export const makeActivitySettleForm = (type = 0) => ({
   clientPrice: '0',
   payDate: formatDay(),
   isInvoice: 1,
-  invoiceType: 1,
-  invoiceBillType: 0,
+  invoiceType: SPECIAL_INVOICE,
+  invoiceBillType: ELECTRONIC,
   taxRate: '6',
   remarks: '',
 })
@@ -27,7 +37,7 @@ export function settleRecordToForm(sheet: ActivitySettle): ActivitySettleForm {
   const { priceConfigId, clientId, supplierId, priceBankId, price, clientPrice } = sheet
   return {
     settleType,
-    type: settleType || type,
+    type: settleType === SERVICE_FEE ? INCOME : type,
     name,
     priceConfigId,
     clientId,
@@ -47,18 +57,18 @@ export function settleRecordToForm(sheet: ActivitySettle): ActivitySettleForm {
 
 /** The kind of invoice that is proposed for a sheet */
 export const usualKindOf = (sheet: ActivitySettle) => ({
-  invoiceType: Number(sheet.invoiceType !== 0),
-  invoiceBillType: Number(sheet.invoiceBillType === 1),
+  invoiceType: sheet.invoiceType === ORDINARY_INVOICE ? ORDINARY_INVOICE : SPECIAL_INVOICE,
+  invoiceBillType: sheet.invoiceBillType === ON_PAPER ? ON_PAPER : ELECTRONIC,
   taxRate: sheet.taxRate > 0 ? String(sheet.taxRate) : '6',
 })
 /** Only special invoices have a rate. */
 export const rateOf = ({ invoiceType, taxRate }: { invoiceType: number; taxRate: string }) =>
-  invoiceType === 1 ? (readNumber(taxRate) ?? NaN) : 0
+  invoiceType === SPECIAL_INVOICE ? (readNumber(taxRate) ?? NaN) : 0
 export const isRate = (rate: number) => rate >= 0 && rate <= 100
 
 export const hasTax = ({ isInvoice, invoiceType }: Pick<ActivitySettle, 'isInvoice' | 'invoiceType'>) =>
-  isInvoice === 1 && invoiceType === 1
-const isIncome = ({ settleType, type }: ActivitySettleForm) => settleType === 1 || type === 1
+  isInvoice === 1 && invoiceType === SPECIAL_INVOICE
+const isIncome = ({ settleType, type }: ActivitySettleForm) => settleType === SERVICE_FEE || type === INCOME
 const clientPriceOf = (form: ActivitySettleForm) =>
   isIncome(form) || !form.clientPrice.trim() ? 0 : readYuan(form.clientPrice)
 
@@ -88,7 +98,7 @@ export function settleBody(form: ActivitySettleForm, sent?: ActivitySettle) {
   return {
     id: sent?.id,
     settleType: form.settleType,
-    type: Number(income),
+    type: income ? INCOME : COST,
     name: form.name.trim(),
     price,
     clientPrice: clientPriceOf(form),

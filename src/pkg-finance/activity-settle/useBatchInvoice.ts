@@ -4,7 +4,7 @@ import { batchInvoiceActivitySettles } from '@/services/api/settlement.ts'
 import { toastSuccess, type HostModalOptions } from '@/services/feedback.ts'
 import { formatDay } from '@/services/format/date.ts'
 import { forPeople } from '@/services/format/words.ts'
-import type { ActivitySettle } from '../books/settleSheets.ts'
+import { ELECTRONIC, SPECIAL_INVOICE, type ActivitySettle } from '../books/settleSheets.ts'
 import {
   batchFault,
   batchQuestion,
@@ -25,7 +25,12 @@ export function useBatchInvoice(
 ) {
   const { page, ledger } = settlement
   /** What can be applied to all lines; but for the day it's remembered for the next batch */
-  const common = reactive({ invoiceType: 1, invoiceBillType: 0, taxRate: '6', payDate: '' })
+  const common = reactive({
+    invoiceType: SPECIAL_INVOICE,
+    invoiceBillType: ELECTRONIC,
+    taxRate: '6',
+    payDate: '',
+  })
 
   // The sheets as they are now: a colleague may invoice one while the form is open
   const linesOf = (rows: Record<string, BatchInvoiceRow>) =>
@@ -63,7 +68,7 @@ export function useBatchInvoice(
   function applyToAll() {
     const { invoiceType, invoiceBillType, taxRate } = common
     for (const row of Object.values(form.value ?? {}))
-      Object.assign(row, { invoiceType, invoiceBillType }, invoiceType && { taxRate })
+      Object.assign(row, { invoiceType, invoiceBillType }, invoiceType === SPECIAL_INVOICE && { taxRate })
     toastSuccess('已应用到全部已选结算单')
   }
 

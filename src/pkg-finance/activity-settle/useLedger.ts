@@ -6,7 +6,7 @@ import { buildSettleExportUrl } from '@/services/api/settlement.ts'
 import { downloadAndOpenFile } from '@/services/files.ts'
 import { round2 } from '@/services/format/number.ts'
 import { getToken } from '@/services/session.ts'
-import { settleUninvoicedAmount, type ActivitySettle } from '../books/settleSheets.ts'
+import { COST, INCOME, settleUninvoicedAmount, type ActivitySettle } from '../books/settleSheets.ts'
 import { pickFault } from './batchInvoice.ts'
 import { makeActivitySettleForm } from './settleForm.ts'
 import { allSettles, buildSettleExportQuery, filterSettles, typeFilters } from './settleFilters.ts'
@@ -64,7 +64,7 @@ function createLedger(settlement: Settlement) {
   /** Of the kind that shows */
   const create = () =>
     form.open('', {
-      ...makeActivitySettleForm(Number(filters.typeFilter === 'income')),
+      ...makeActivitySettleForm(filters.typeFilter === 'income' ? INCOME : COST),
       priceBankId: options.banks.value?.[0]?.id ?? '',
     })
   const sheet = useSettleSheet(settlement, options)

@@ -9,14 +9,25 @@ export const figuresOf = <Name extends string>(row: Row, ...names: Name[]) =>
 export const idsOf = <Name extends string>(row: Row, ...names: Name[]) =>
   Object.fromEntries(names.map((name) => [name, normalizeId(row[name])])) as Record<Name, string>
 
+// `type`: where the money goes
+export const COST = 0
+export const INCOME = 1
+// `settleType`: a service fee is always income
+export const PROJECT = 0
+export const SERVICE_FEE = 1
+// `invoiceType`: only special invoices have a tax rate
+export const ORDINARY_INVOICE = 0
+export const SPECIAL_INVOICE = 1
+// `invoiceBillType`
+export const ELECTRONIC = 0
+export const ON_PAPER = 1
+
 export const toActivitySettle = (row: Row) => ({
   ...idsOf(row, 'id', 'activityId', 'priceConfigId', 'priceBankId', 'clientId', 'supplierId', 'priceWaterId'),
   ...textsOf(row, 'appid', 'activityName', 'activityCode', 'name', 'payTime', 'createOn'),
   ...textsOf(row, 'priceConfigName', 'priceBankName', 'clientName', 'supplierName'),
-  /** 1 income, 0 cost */
-  type: Number(toNumberOr(row.type, 0) === 1),
-  /** 1 a service fee, which is always income */
-  settleType: Number(toNumberOr(row.settleType, 0) === 1),
+  type: toNumberOr(row.type, COST) === INCOME ? INCOME : COST,
+  settleType: toNumberOr(row.settleType, PROJECT) === SERVICE_FEE ? SERVICE_FEE : PROJECT,
   ...figuresOf(row, 'price', 'arrivePrice', 'clientPrice', 'invoice', 'arriveInvoice', 'taxRate'),
   ...figuresOf(row, 'refundPrice', 'redInvoice'),
   /** 0 nothing, 1 partly, 2 all settled; 3 cancelled, 4 partly refunded, 5 refunded */
@@ -29,19 +40,19 @@ export type ActivitySettle = ReturnType<typeof toActivitySettle>
 
 type Option = { key: number; label: string }
 export const settleTypeOptions: readonly Option[] = [
-  { key: 0, label: '项目收支' },
-  { key: 1, label: '服务费' },
+  { key: PROJECT, label: '项目收支' },
+  { key: SERVICE_FEE, label: '服务费' },
 ]
 export const invoiceTypeOptions: readonly Option[] = [
-  { key: 1, label: '增值税专票' },
-  { key: 0, label: '普通发票' },
+  { key: SPECIAL_INVOICE, label: '增值税专票' },
+  { key: ORDINARY_INVOICE, label: '普通发票' },
 ]
 export const invoiceBillTypeOptions: readonly Option[] = [
-  { key: 0, label: '电子发票' },
-  { key: 1, label: '纸质发票' },
+  { key: ELECTRONIC, label: '电子发票' },
+  { key: ON_PAPER, label: '纸质发票' },
 ]
 
-export const isIncomeSettle = ({ type }: Pick<ActivitySettle, 'type'>) => type === 1
+export const isIncomeSettle = ({ type }: Pick<ActivitySettle, 'type'>) => type === INCOME
 /** With whom */
 export const partyOf = (sheet: ActivitySettle) =>
   isIncomeSettle(sheet) ? sheet.clientName : sheet.supplierName
@@ -94,6 +105,6 @@ export const toInvoiceLog = (row: Row) => ({
 export type ActivitySettleInvoiceLog = ReturnType<typeof toInvoiceLog>
 
 export function sumSpecialInvoiceTax(settleId: string, logs: readonly ActivitySettleInvoiceLog[]): number {
-  const own = logs.filter((log) => log.activitySettleId === settleId && log.invoiceType === 1)
+  const own = logs.filter((log) => log.activitySettleId === settleId && log.invoiceType === SPECIAL_INVOICE)
   return round2(own.reduce((sum, { price, taxRate }) => sum + splitTax(price, taxRate).taxFee, 0))
 }

@@ -1,6 +1,6 @@
 import type { Locator, Page } from '@playwright/test'
 import { pictureOf } from './camera.ts'
-import { expect, giveShell, openAs, press, scan, test, type Sandbox } from './walk.ts'
+import { expect, giveShell, openAs, press, said, scan, test, type Sandbox } from './walk.ts'
 
 const home = '/pages/home/index'
 const checkin = '/pkg-onsite/sign-center/index?activityId=1001'
@@ -79,6 +79,13 @@ test('a double tap counts once, whatever lies there after the first tap', async 
   await expect(conferences(page)).toHaveCount(20)
 })
 
+async function signIn(page: Page, username: string) {
+  await page.getByLabel('账号').fill(username)
+  await page.getByLabel('密码').fill('demo')
+  await page.getByLabel('密码').press('Enter')
+}
+const rules = '/pkg-onsite/meal-ticket/index?activityId=1001&tab=rules'
+
 test('what was half-written outlasts a new sign-in, but not another user', async ({ page, sandbox }) => {
   const title = page.getByLabel('餐票名称')
   async function beginMeal() {
@@ -88,22 +95,59 @@ test('what was half-written outlasts a new sign-in, but not another user', async
     await press(page, '仅保存')
     await expect(page.getByText('会话已失效，请重新登录')).toBeVisible()
   }
-  async function signIn(username: string) {
-    await page.getByLabel('账号').fill(username)
-    await page.getByLabel('密码').fill('demo')
-    await page.getByLabel('密码').press('Enter')
-  }
-  await openAs(page, sandbox, 'admin', '/pkg-onsite/meal-ticket/index?activityId=1001&tab=rules')
+  await openAs(page, sandbox, 'admin', rules)
   await beginMeal()
-  await signIn('admin')
+  await signIn(page, 'admin')
   await expect(title).toHaveValue('志愿者夜宵')
   await press(page, '仅保存')
   await expect(page.getByRole('article').filter({ hasText: '志愿者夜宵' })).toHaveCount(1)
 
   await page.waitForTimeout(1500) // a second end within this time counts as the first
   await beginMeal()
-  await signIn('limited')
+  await signIn(page, 'limited')
   await expect(page.getByRole('heading', { name: '会务大厅' })).toBeVisible()
+  await expect(title).toHaveCount(0)
+})
+
+test('whoever signs in anywhere finds their own pages, and nothing of somebody else in any window', async ({
+  page,
+  context,
+  sandbox,
+}) => {
+  const title = page.getByLabel('餐票名称')
+  const hall = (window: Page) => expect(window.getByRole('heading', { name: '会务大厅' })).toBeVisible()
+  const other = await context.newPage()
+  async function signInElsewhere(username: string) {
+    await other.goto('/#/pages/login/index')
+    await signIn(other, username)
+    await hall(other)
+  }
+  async function beginMeal() {
+    await page.goto(`/#${rules}`)
+    await press(page, '新建餐次')
+    await title.fill('志愿者夜宵')
+  }
+  await openAs(page, sandbox, 'admin', rules)
+  await beginMeal()
+  await other.goto('/#/pages/mine/index')
+  await other.getByRole('button', { name: '退出当前设备登录' }).click()
+  await other.getByRole('alertdialog').getByRole('button', { name: '确定' }).click()
+  await signIn(page, 'admin')
+  await expect(title).toHaveValue('志愿者夜宵')
+
+  await sandbox.set('expire')
+  await press(page, '仅保存')
+  await expect(page.getByLabel('账号')).toBeVisible()
+  await signInElsewhere('limited')
+  await signIn(page, 'limited')
+  await hall(page)
+  await expect(title).toHaveCount(0)
+
+  await signInElsewhere('admin')
+  await said(page, '已在其他窗口切换账号')
+  await beginMeal()
+  await signInElsewhere('limited')
+  await hall(page)
   await expect(title).toHaveCount(0)
 })
 

@@ -2,7 +2,7 @@ import { onScopeDispose, watch } from 'vue'
 import { keepStorage } from '@/platform/durable.ts'
 import { online } from '@/platform/network.ts'
 import { appVisible, topPage } from '@/platform/pages.ts'
-import { LOGIN, type RoutePath } from '@/platform/routes.ts'
+import { isOpenToAll } from '@/platform/routes.ts'
 import { onTextChanged } from '@/platform/storage.ts'
 import { toastInfo, toastWarning } from '@/services/feedback.ts'
 import { isPrivacyAgreed } from '@/services/privacy.ts'
@@ -10,9 +10,6 @@ import { sessionKeys } from '@/services/session.ts'
 import { useAuthStore } from '@/stores/auth.ts'
 import { useOfflineCheckinStore } from '@/stores/offlineCheckin.ts'
 import { useUpdaterStore } from '@/stores/updater.ts'
-
-/** They need no sign-in: what is typed there stays */
-const openToAll: (RoutePath | undefined)[] = [LOGIN, 'pages/invite/join']
 
 /** What happens whatever page is open: at the start, at each return to the front, and when the network is back. */
 export function startRoot() {
@@ -42,8 +39,8 @@ export function startRoot() {
 
   /** Another window signed in or out. */
   function onTokenChanged() {
-    if (openToAll.includes(topPage.value?.path) || auth.ensureAuthenticated()) return
-    toastWarning('登录已在其他窗口结束，请重新登录')
+    if (isOpenToAll(topPage.value) || auth.ensureAuthenticated()) return
+    toastWarning(auth.isLoggedIn ? '已在其他窗口切换账号' : '登录已在其他窗口结束，请重新登录')
   }
 
   void updater.initAndCheckOnLaunch()

@@ -1,5 +1,5 @@
 import { computed, nextTick, ref, shallowReactive, shallowRef } from 'vue'
-import { addressOf, HOME, LOGIN, parseAddress, type Query, type RoutePath } from './routes.ts'
+import { addressOf, HOME, isOpenToAll, LOGIN, parseAddress, type Query, type RoutePath } from './routes.ts'
 
 /**
  * The page stack. Pages below the top stay alive, and so do the tabs that were left by switching.
@@ -123,8 +123,12 @@ export function askForSignIn() {
   if (mustWait) waiting.value = before
 }
 
-/** Somebody else has signed in. */
-export const forgetPages = () => void (waiting.value = undefined)
+/** Somebody else has signed in: nothing of the one before stays open, in sight or not. */
+export function forgetPages() {
+  if (!isOpenToAll(topPage.value)) return void relaunch(`/${HOME}`)
+  waiting.value = undefined
+  show(grounded(topPage.value!), [])
+}
 
 /** Whoever has signed in again goes on where something was half-written. Answers whether there was. */
 export function resumePages(): boolean {

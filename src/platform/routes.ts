@@ -67,6 +67,9 @@ export type RoutePath = (typeof routes)[number]['path']
 
 export const HOME: RoutePath = 'pages/home/index'
 export const LOGIN: RoutePath = 'pages/login/index'
+/** They need no sign-in: what is typed there stays, whoever signs in or out meanwhile */
+const openToAll: readonly (string | undefined)[] = [LOGIN, 'pages/invite/join']
+export const isOpenToAll = (page?: { path: RoutePath }) => openToAll.includes(page?.path)
 
 const byPath = new Map<string, Route & { path: RoutePath }>(routes.map((route) => [route.path, route]))
 

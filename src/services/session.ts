@@ -38,6 +38,9 @@ export function removeSession(key: SessionKey) {
   removeText(key)
 }
 
+/** This window begins anew, with the tenant and conference used last. */
+export const forgetWindow = () => ownedByWindow.forEach((key) => removeText(key, 'window'))
+
 /** The text of a tenant's appid; empty for none and for "ALL", the view over all tenants. */
 export function normalizeAppid(value: unknown): string {
   const appid = String(value ?? '').trim()

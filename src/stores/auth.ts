@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
 import { computed, reactive, ref, toRefs } from 'vue'
-import { askForSignIn, relaunch } from '@/platform/pages.ts'
+import { askForSignIn, forgetPages, relaunch } from '@/platform/pages.ts'
 import { LOGIN } from '@/platform/routes.ts'
 import {
   getActivityEntitlement,
@@ -15,7 +15,7 @@ import { normalizeId } from '@/services/format/id.ts'
 import { parseHttpUrl } from '@/services/format/url.ts'
 import { isPrivacyAgreed } from '@/services/privacy.ts'
 import type { ApiError } from '@/services/request.ts'
-import { normalizeAppid } from '@/services/session.ts'
+import { forgetWindow, normalizeAppid } from '@/services/session.ts'
 import { createRights } from './authRights.ts'
 import { clearStoredSession, readStoredSession, writeStoredSession } from './authSession.ts'
 
@@ -48,8 +48,24 @@ export const useAuthStore = defineStore('auth', () => {
     rights.forget()
   }
 
+  /** Whose pages are open, or wait for a new sign-in */
+  let owner = session.user?.userId
+
+  /** False: somebody else has signed in, here or in another window, and finds nothing of the one before. */
+  function keepOwner(): boolean {
+    const { token, user } = readStoredSession()
+    if (!token || user?.userId === owner) return true
+    const isFirst = !owner
+    owner = user?.userId
+    if (isFirst) return true
+    forgetWindow()
+    forgetPages()
+    return false
+  }
+
   /** The device holds the truth: the request layer reads it too, and other windows write it. */
   function load() {
+    const isOwners = keepOwner()
     const stored = readStoredSession()
     if (stored.token !== session.token) {
       beginEpoch()
@@ -57,6 +73,7 @@ export const useAuthStore = defineStore('auth', () => {
     }
     if (stored.activeAppid && stored.activeAppid !== session.activeAppid) tenantVersion.value++
     Object.assign(session, stored)
+    return isOwners
   }
 
   function save(values: Parameters<typeof writeStoredSession>[0]) {
@@ -66,22 +83,25 @@ export const useAuthStore = defineStore('auth', () => {
 
   // ---------- Sign-in and sign-out ----------
 
-  /** Answers whether it is the user who was signed in before. */
-  function applyLoginSuccess(token: string, user: SessionUser | null, appid = ''): boolean {
+  function applyLoginSuccess(token: string, user: SessionUser | null, appid = '') {
     const userId = normalizeId(user?.userId)
-    const isSame = userId !== '' && userId === readStoredSession().user?.userId
-    if (!isSame) clearStoredSession() // another one inherits nothing
+    const isBack = userId !== '' && userId === readStoredSession().user?.userId
     const tenant = (appid || user?.appid || '').trim()
-    save({ token, user: user ?? undefined, appid: tenant || undefined, entitlement: {} })
-    return isSame
+    save({
+      user: user ?? {},
+      appid: tenant || (isBack ? undefined : ''),
+      entitlement: {},
+      ...(!isBack && { accounts: [], flags: {}, currentActivity: {} }), // another one inherits nothing
+      token, // last: it makes other windows look
+    })
   }
 
-  /** False: nobody is signed in, and the login page opens. */
+  /** False: the page that asks has closed, for nobody is signed in, or somebody else. */
   function ensureAuthenticated(activityId?: string): boolean {
-    load()
-    if (session.token) refreshContextWhenNeeded(activityId)
-    else askForSignIn()
-    return session.token !== ''
+    const isOwners = load()
+    if (!session.token) askForSignIn()
+    else if (isOwners) refreshContextWhenNeeded(activityId)
+    return isOwners && session.token !== ''
   }
 
   function logout() {

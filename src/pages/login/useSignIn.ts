@@ -1,7 +1,7 @@
 import { reactive, ref, shallowRef } from 'vue'
 import { useAction } from '@/components/useAction.ts'
 import { useSmsCode } from '@/components/useSmsCode.ts'
-import { forgetPages, resumePages, switchTab } from '@/platform/pages.ts'
+import { resumePages, switchTab } from '@/platform/pages.ts'
 import { HOME } from '@/platform/routes.ts'
 import { passwordLogin, selectAccountLogin, smsLogin, type LoginReply } from '@/services/api/account.ts'
 import { toastError, toastSuccess, toastWarning } from '@/services/feedback.ts'
@@ -42,8 +42,7 @@ export function useSignIn(mayGoOn: () => boolean) {
     if (needSelectAccount && (candidates || !token)) return offerChoice(reply)
     if (!token) return toastError('登录凭证为空')
     choice.value = undefined
-    const isBack = auth.applyLoginSuccess(token, user ?? null, appid ?? '')
-    if (!isBack) forgetPages()
+    auth.applyLoginSuccess(token, user ?? null, appid ?? '')
     await auth.refreshContext().catch(() => {})
     toastSuccess('登录成功')
     await new Promise((resolve) => setTimeout(resolve, 220)) // long enough to be read as an answer

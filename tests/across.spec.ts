@@ -1,4 +1,5 @@
 import type { Locator, Page } from '@playwright/test'
+import { LOGIN, routes } from '../src/platform/routes.ts'
 import { pictureOf } from './camera.ts'
 import { expect, giveShell, openAs, press, said, scan, test, type Sandbox } from './walk.ts'
 
@@ -229,4 +230,24 @@ test('whoever was registered for a new conference is known at its door', async (
     await expect(page.getByRole('heading', { name: title })).toBeVisible()
   }
   await expect(page.getByRole('button', { name: '1 已签 / 1' })).toBeVisible()
+})
+
+test('where the backend has nothing, no page speaks of a failure', async ({ page, sandbox }) => {
+  test.slow()
+  const faults: string[] = []
+  page.on('pageerror', ({ message }) => faults.push(message))
+  await openAs(page, sandbox, 'admin', '/pages/mine/index')
+  await expect(page.getByRole('heading', { name: 'admin' })).toBeVisible()
+  const nothing = { code: 200, data: null, result: null, list: null, page: null }
+  await page.route(/\/wx\/(?!mobile\/admin\/auth)/, (route) => route.fulfill({ json: nothing }))
+  const pages = routes.filter(({ path }) => path !== LOGIN && !path.includes('exam-score')) // it only leads on
+  for (const { path, title } of pages) {
+    await page.evaluate((hash) => void (location.hash = hash), `/${path}?activityId=1001&mode=create`)
+    await expect(page).toHaveTitle(title)
+  }
+  // Those below the last one are alive, too
+  await expect(page.locator('.read')).toHaveCount(pages.length)
+  await expect(page.locator('.wait')).toHaveCount(0)
+  await expect(page.getByText(/(加载|读取|操作)失败/)).toHaveCount(0)
+  expect(faults).toEqual([])
 })

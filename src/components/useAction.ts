@@ -1,7 +1,7 @@
 import { ref, type Ref } from 'vue'
 import { hostDialog, toastFailure, toastWarning, type HostModalOptions } from '@/services/feedback.ts'
 import { forPeople } from '@/services/format/words.ts'
-import { ApiError, isRefusal, isUnconfirmed } from '@/services/request.ts'
+import { ApiError, isOutage, isRefusal, isUnconfirmed } from '@/services/request.ts'
 
 type Question = HostModalOptions | undefined
 
@@ -104,6 +104,12 @@ export function useAction<Args extends unknown[]>(
 export function sayFailure(error: unknown, fallback: string, cut?: number) {
   if (error instanceof ApiError && error.reported) return
   toastFailure(reasonOf(error) || fallback, cut)
+}
+
+/** What stands in place of something that couldn't load, if it says more than that: "订单不存在或已删除" */
+export function whyOf(error: unknown): string {
+  const isSaid = error instanceof ApiError && (error.reported || isOutage(error))
+  return isSaid ? '' : reasonOf(error)
 }
 
 /** What an error says to people; empty for a fault's own words */

@@ -68,8 +68,8 @@ it.each([
 it('says who calls', async () => {
   writeSession(sessionKeys.token, 'secret')
   writeSession(sessionKeys.appid, 'A')
-  answer({ code: 200, data: 1 })
-  expect(await apiPost('/x', [1, 2], { a: 1 })).toEqual({ code: 200, data: 1 })
+  answer({ code: 200, data: 1, page: null })
+  expect(await apiPost('/x', [1, 2], { a: 1 })).toStrictEqual({ code: 200, data: 1 })
   expect(fetched).toHaveBeenCalledWith(
     '/wx/x?a=1',
     expect.objectContaining({

@@ -255,6 +255,10 @@ export function handleSessionExpired(token: string) {
 const isRecord = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null && !Array.isArray(value)
 
+/** Some servers write null for what they have nothing for: a caller's own default stands in, as for what is absent. */
+const withoutNulls = (reply: Record<string, unknown>) =>
+  Object.fromEntries(Object.entries(reply).filter(([, value]) => value !== null))
+
 interface Answer {
   status: number
   body: unknown
@@ -278,7 +282,7 @@ export function openEnvelope<T>(
     const reported = !options.skipAuthRedirect
     throw new ApiError(message || '未登录或会话已过期', { kind: 'auth', status, code, reported })
   }
-  if (code === 200) return reply as ApiEnvelope<T>
+  if (code === 200) return withoutNulls(reply) as ApiEnvelope<T>
   const text = message || `${failure} (HTTP ${status})`
   const reported = !options.silentError && toastFailure(text)
   throw new ApiError(text, { kind: 'server', status, code, reported, read })

@@ -12,7 +12,7 @@ import {
   getSettleFinancialRadar,
   listFinanceCockpitRecentActivities,
 } from '@/services/api/finance.ts'
-import { rowsOf, type Row } from '@/services/format/record.ts'
+import { rowsOf } from '@/services/format/record.ts'
 import { unlessRefused } from '@/services/request.ts'
 import { useAuthStore } from '@/stores/auth.ts'
 import { evaluationOverviewOf } from '../books/deliveryGrades.ts'
@@ -27,12 +27,6 @@ import {
   type CockpitPeriod,
 } from './cockpit.ts'
 
-/** A reply without its figures has failed: they aren't 0. */
-function figuresIn(figures: Row | undefined): Row {
-  if (typeof figures !== 'object' || !figures) throw new Error('the reply holds no figures')
-  return figures
-}
-
 /** The money of an account, or of all of them, and what their conferences are doing. */
 function createCockpit() {
   const auth = useAuthStore()
@@ -46,11 +40,11 @@ function createCockpit() {
 
   const kpi = useLoad(async ({ at }) => {
     const reply = await getFinanceCockpitOverview(true, at)
-    return toKpi(figuresIn(reply.kpi ?? reply.data?.kpi))
+    return toKpi(reply.kpi ?? reply.data?.kpi ?? {})
   }, account)
   const radar = useLoad(async ({ at }) => {
     const reply = await getSettleFinancialRadar(at)
-    return toRadar(figuresIn(reply.radar ?? reply.data?.radar))
+    return toRadar(reply.radar ?? reply.data?.radar ?? {})
   }, account)
   const evaluation = useLoad(
     async ({ at }) => evaluationOverviewOf(await unlessRefused(getEvaluationOverview(at))),

@@ -147,6 +147,7 @@ on('POST /place/placeactivity/openPush', ({ body }) => {
     obsPushSecretKey: secret,
     pushUrl: `rtmp://push.yunshan.example/live/${secret}`,
     pushWhipUrl: ultra ? `https://whip.yunshan.example/live/${secret}` : '',
+    pushArtcUrl: ultra ? `artc://push.yunshan.example/live/${secret}` : '',
     playArtcUrl: ultra ? `artc://play.yunshan.example/live/${pushKey}` : '',
     playUrl: `https://play.yunshan.example/live/${pushKey}.m3u8`,
   }

@@ -1,5 +1,5 @@
 import { FileReply, on, paged, records, stamp, type Call } from '../core.ts'
-import { hosted, storedAt } from './files.ts'
+import { hosted, pathOfFile, storedAt } from './files.ts'
 import { idsOf, keep, oneOf } from '../keep.ts'
 import { photograph, processed } from './pictures.ts'
 
@@ -34,6 +34,9 @@ const categoryOf = (id: unknown) => categories.value.find((one) => String(one.id
 
 // ---------- Photos ----------
 
+/** Minutes since eight o'clock */
+const clock = (minute: number) => stamp(0, undefined, new Date(new Date().setHours(8, minute, 0)))
+
 const photo = (id: number, activityId: string, minute: number, rest: Partial<Photo>): Photo => ({
   id,
   activityId,
@@ -45,10 +48,8 @@ const photo = (id: number, activityId: string, minute: number, rest: Partial<Pho
   paixu: 0,
   likeCount: 0,
   face: 'waiting',
-  createOn: stamp(
-    0,
-    `${String(8 + Math.floor(minute / 60)).padStart(2, '0')}:${String(minute % 60).padStart(2, '0')}:00`,
-  ),
+  shootTime: clock(minute),
+  createOn: clock(minute + 12),
   ...rest,
 })
 
@@ -128,7 +129,7 @@ on('POST /photolive/item/batchSave', ({ body }) => {
   const { activityId, categoryId, picUrls } = body
   for (const picUrl of picUrls as string[]) {
     const id = Math.max(...photos.value.map((one) => one.id)) + 1
-    const made = { categoryId: categoryId && Number(categoryId), picUrl, createOn: stamp() }
+    const made = { categoryId: categoryId && Number(categoryId), picUrl, shootTime: '', createOn: stamp() }
     photos.value.push(photo(id, String(activityId), 0, { ...made, width: undefined, height: undefined }))
   }
 })
@@ -168,6 +169,8 @@ const settings = records<Record<string, Settings>>(() => ({
   '1001': {
     id: 5001,
     virtualViewCount: 100,
+    bannerUrl: pathOfFile('春季心血管年会-主视觉.svg'),
+    watermarkText: '规范与创新 · 精彩瞬间',
     uploadPin: '2580',
     faceSearchEnabled: 1,
     albumStyle: 'waterfall',
@@ -180,6 +183,9 @@ const settings = records<Record<string, Settings>>(() => ({
     faceSearchThreshold: 0.5,
     logoWatermarkEnabled: 1,
     logoWatermarkUrl: 'https://pictures.example/logo.png',
+    logoWatermarkPosition: 'sw',
+    logoWatermarkOpacity: 60,
+    logoWatermarkScale: 25,
   },
 }))
 const settingsOf = (activityId: unknown): Settings =>

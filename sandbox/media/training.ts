@@ -4,26 +4,40 @@ import { trainingVideos } from './hallVideos.ts'
 import { attendees, type Attendee } from '../world.ts'
 
 /** Who learns from the recorded courses of conference 1001, and how far they are. */
-type Progress = Map<number, { seconds: number; completedOn: string | null }>
+interface Watched {
+  seconds: number
+  completedOn: string | null
+  lastWatchOn?: string
+}
+type Progress = Map<number, Watched>
 
 const courses = () => trainingVideos('1001')
 const required = () => courses().filter(({ isRequired }) => isRequired)
 
-/** Up to KZ-25 everybody has finished, up to KZ-35 half; the others haven't begun. */
+/** Up to KZ-25 everybody has finished, up to KZ-35 half, with the next video begun; the others have seen none. */
 const progress = records(
   () =>
     new Map<number, Progress>(
       attendees.value.map(({ id }, n) => {
-        const done = required().slice(0, n < 25 ? undefined : n < 35 ? required().length / 2 : 0)
-        return [
-          id,
-          new Map(
-            done.map((video) => [video.id, { seconds: video.duration, completedOn: stamp(0, '08:00:00') }]),
-          ),
-        ]
+        const all = required()
+        const done = n < 25 ? all.length : n < 35 ? all.length / 2 : 0
+        const seen: Progress = new Map(
+          all
+            .slice(0, done)
+            .map((video) => [video.id, { seconds: video.duration, completedOn: stamp(0, '08:00:00') }]),
+        )
+        const begun = done ? all[done] : undefined
+        if (begun) {
+          const lastWatchOn = stamp(0, '08:12:00')
+          seen.set(begun.id, { seconds: Math.round(begun.duration / 3), completedOn: null, lastWatchOn })
+        }
+        return [id, seen]
       }),
     ),
 )
+
+const minutes = (seconds: number) => Math.round(seconds / 60)
+const sumOf = (videos: { duration: number }[]) => videos.reduce((sum, { duration }) => sum + duration, 0)
 
 function entryOf(guest: Attendee) {
   const own = progress.value.get(guest.id)!
@@ -50,7 +64,11 @@ function entryOf(guest: Attendee) {
     completedCount: done,
     totalVideoCount: all.length,
     overallPercent: Math.round((100 * done) / all.length),
-    watchedTimeFormat: `${Math.round(seconds / 60)}分钟`,
+    ...(guest.vip && {
+      qualifyMode: 'duration_pool',
+      qualifyTargetText: `累计观看 ${minutes(seconds)}/${minutes(sumOf(all))} 分钟`,
+    }),
+    watchedTimeFormat: `${minutes(seconds)}分钟`,
     examStatusCode,
     examStatusText: '',
     bestPoints: exam?.points ?? null,
@@ -95,7 +113,7 @@ on('GET /place/vodtraining/export', (call) => {
 on('GET /place/vodtraining/userVideos', ({ query }) => {
   const own: Progress = progress.value.get(Number(query.activityUserId)) ?? new Map()
   const list = courses().map((video) => {
-    const { seconds = 0, completedOn = null } = own.get(video.id) ?? {}
+    const { seconds = 0, completedOn = null, lastWatchOn = null } = own.get(video.id) ?? {}
     return {
       videoId: video.id,
       filename: video.filename,
@@ -105,6 +123,7 @@ on('GET /place/vodtraining/userVideos', ({ query }) => {
       isRequired: video.isRequired,
       isCompleted: completedOn ? 1 : 0,
       completedOn,
+      lastWatchOn,
       watchedSec: seconds,
       durationSec: video.duration,
       progressPercent: Math.round((100 * seconds) / video.duration),

@@ -142,6 +142,10 @@ export async function downloadAndOpenFile(url: string, token = '', appid = '', f
   if (!(await openFile(content, cleanFileName(fileName)))) showHostToast('已下载，请从系统文件打开')
 }
 
+/** A file with the session of whoever is signed in, which only the backend itself gets; `at`: the tenant */
+export const openOwnFile = (url: string, fileName: string, at: string) =>
+  downloadAndOpenFile(url, getToken(), at, fileName)
+
 /** The backend's "no", sent as if it were the file. */
 async function readRefusal(content: Blob): Promise<{ code: number; msg?: string } | undefined> {
   if (content.size > 100_000) return undefined
@@ -163,5 +167,5 @@ interface Attachment {
 /** A picture opens in the preview, anything else as a file under its name. `appid`: the tenant that it belongs to */
 export async function openAttachment({ url, name, title = name }: Attachment, appid: string) {
   if (isImageUrl(url)) previewImages({ urls: [url], title })
-  else await downloadAndOpenFile(url, getToken(), appid, name)
+  else await openOwnFile(url, name, appid)
 }

@@ -1,6 +1,7 @@
 import { computed, onMounted, reactive, ref } from 'vue'
 import type { Query, RoutePath } from '@/platform/routes.ts'
 import { normalizeId } from '@/services/format/id.ts'
+import type { ModuleCode, PermCode } from '@/stores/access/catalog.ts'
 import type { AccessDecision } from '@/stores/access/decision.ts'
 import { useAuthStore } from '@/stores/auth.ts'
 import { currentPage, usePageVisits } from './pageContext.ts'
@@ -112,6 +113,11 @@ export function usePage(options: PageOptions = {}) {
     access,
     ready,
     enter,
+    /** Any of these rights in the page's conference */
+    may(...perms: PermCode[]) {
+      const [module] = perms[0]!.split(':') as [ModuleCode]
+      return auth.canAnyPerms(module, perms, { activityId: activityId.value })
+    },
     /** Keys to other pages of the conference show only where those open */
     mayOpen: (path: RoutePath) => auth.getAccessState(path, { activityId: activityId.value }).allowed,
     pull: options.pull,

@@ -3,9 +3,8 @@ import { figure } from '@/components/kit/tone.ts'
 import { sharedByPage } from '@/components/page/sharedByPage.ts'
 import { useSelection } from '@/components/useSelection.ts'
 import { buildSettleExportUrl } from '@/services/api/settlement.ts'
-import { downloadAndOpenFile } from '@/services/files.ts'
+import { openOwnFile } from '@/services/files.ts'
 import { round2 } from '@/services/format/number.ts'
-import { getToken } from '@/services/session.ts'
 import { COST, INCOME, settleUninvoicedAmount, type ActivitySettle } from '../books/settleSheets.ts'
 import { pickFault } from './batchInvoice.ts'
 import { makeActivitySettleForm } from './settleForm.ts'
@@ -81,7 +80,7 @@ function createLedger(settlement: Settlement) {
   function download() {
     const name = (title.value || '当前会议财务结算').replace(/[\\/:*?"<>|\s]+/g, '_').slice(0, 30)
     const url = buildSettleExportUrl(buildSettleExportQuery(page.activityId, filters, page.at))
-    return downloadAndOpenFile(url, getToken(), page.at, `${name}_结算台账.xlsx`)
+    return openOwnFile(url, `${name}_结算台账.xlsx`, page.at)
   }
 
   return reactive({

@@ -13,7 +13,6 @@ import {
 import { rowsOf, type Row } from '@/services/format/record.ts'
 import { readAll } from '@/services/manyCalls.ts'
 import { unlessRefused } from '@/services/request.ts'
-import { useAuthStore } from '@/stores/auth.ts'
 import { normalizeRate } from '../books/deliveryGrades.ts'
 import { toActivitySettle, toInvoiceLog } from '../books/settleSheets.ts'
 import { useBooksLock } from '../books/useBooksLock.ts'
@@ -76,7 +75,6 @@ async function readCommissions({ activityId, at }: Question) {
 
 /** The settlement of one conference: all its tabs read the same figures. */
 function createSettlement() {
-  const auth = useAuthStore()
   const page = usePage({ start: reload, pull: reload })
   const question = () => ({ activityId: page.activityId, at: page.at })
 
@@ -87,9 +85,7 @@ function createSettlement() {
   const totals = computed(() => ledger.value && computeSettleLedgerTotals(ledger.value))
   const evaluation = useEvaluation({ page, quality, netProfit: () => totals.value?.basicProfit })
 
-  const mayPay = computed(() =>
-    auth.canModule('exhibitor_biz', 'exhibitor_biz:commission', { activityId: page.activityId }),
-  )
+  const mayPay = computed(() => page.may('exhibitor_biz:commission'))
   watch(mayPay, (may) => may && page.ready && commissions.reload({ quiet: true }))
 
   const asked = page.query.tab?.trim().toLowerCase()

@@ -7,10 +7,9 @@ import {
   payLogExportUrl,
 } from '@/services/api/payLogs.ts'
 import { showHostToast } from '@/services/feedback.ts'
-import { downloadAndOpenFile } from '@/services/files.ts'
+import { openOwnFile } from '@/services/files.ts'
 import { buildExportFileName } from '@/services/format/fileName.ts'
 import type { Params } from '@/services/request.ts'
-import { getToken } from '@/services/session.ts'
 import type { PayLog } from './payLog.ts'
 import { buildPayLogCsv } from './payLogExport.ts'
 import type { ClearingRule } from './payLogFilter.ts'
@@ -49,7 +48,7 @@ export function usePayLogExport(shown: () => Shown) {
       const { name, extension, urlOf, byMode } = reports[kind]
       const { at, query, rule } = shown()
       const title = byMode ? `${name}_${rule.settleMode}` : name
-      return downloadAndOpenFile(urlOf(query, at), getToken(), at, fileName(title, extension))
+      return openOwnFile(urlOf(query, at), fileName(title, extension), at)
     },
     { failed: '导出失败，请检查网络后重试' },
   )

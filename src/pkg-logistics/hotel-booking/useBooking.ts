@@ -11,7 +11,6 @@ import { makeRequestId } from '@/services/api/requestId.ts'
 import { toastSuccess, toastWarning } from '@/services/feedback.ts'
 import { compactMobiles } from '@/services/format/mobile.ts'
 import { sendPageEvent } from '@/services/pageEvents.ts'
-import { useAuthStore } from '@/stores/auth.ts'
 import { useRoomPicker } from '../lodging/useRoomPicker.ts'
 import { bookingForm, bookingPayload, bookingQuestion, wrongInBooking } from './bookingForm.ts'
 import type { HotelBookingCandidate } from './guests.ts'
@@ -19,7 +18,6 @@ import { useStay } from './useStay.ts'
 
 /** Staff book for a guest, at a price of their own, and may hand out the room at once. */
 function createBooking() {
-  const auth = useAuthStore()
   const here = currentPage()
   const page = usePage({ start: () => stay.start() })
   const form = reactive(bookingForm())
@@ -32,7 +30,7 @@ function createBooking() {
     toastSuccess(`已带入 ${contact}`)
   }
 
-  const mayAssign = computed(() => auth.canModule('hotel', 'hotel:assign', { activityId: page.activityId }))
+  const mayAssign = computed(() => page.may('hotel:assign'))
   /** Hands out the room in the same step */
   const assigns = ref(false)
   const picker = useRoomPicker(page, () => ({

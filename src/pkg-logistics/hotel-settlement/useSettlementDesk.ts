@@ -14,11 +14,10 @@ import {
 import { silent } from '@/services/api/options.ts'
 import { makeRequestId } from '@/services/api/requestId.ts'
 import { toastSuccess } from '@/services/feedback.ts'
-import { chooseAndUpload, downloadAndOpenFile } from '@/services/files.ts'
+import { chooseAndUpload, openOwnFile } from '@/services/files.ts'
 import { addDays, formatDay } from '@/services/format/date.ts'
 import { formatMoney } from '@/services/format/number.ts'
 import { sendPageEvent } from '@/services/pageEvents.ts'
-import { getToken } from '@/services/session.ts'
 import { toHandover, toSettlement, type HotelSettlement } from '../lodging/handovers.ts'
 import { useHotels } from '../lodging/useHotels.ts'
 import { useLedger } from '../lodging/useLedger.ts'
@@ -139,7 +138,7 @@ function createSettlementDesk() {
     },
     { failed: '导入酒店账单失败', lock, reload: reloadAfter },
   )
-  const download = (url: string, name: string) => downloadAndOpenFile(url, getToken(), page.at, name)
+  const download = (url: string, name: string) => openOwnFile(url, name, page.at)
 
   return reactive({
     page,

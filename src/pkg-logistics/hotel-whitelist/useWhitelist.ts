@@ -11,8 +11,7 @@ import {
   listHotelWhitelist,
 } from '@/services/api/hotelWhitelist.ts'
 import { toastSuccess } from '@/services/feedback.ts'
-import { downloadAndOpenFile } from '@/services/files.ts'
-import { getToken } from '@/services/session.ts'
+import { openOwnFile } from '@/services/files.ts'
 import { useHotels } from '../lodging/useHotels.ts'
 import { useCandidates } from './useCandidates.ts'
 import { usePastedNames } from './usePastedNames.ts'
@@ -84,7 +83,7 @@ function createWhitelist() {
   )
 
   const exportList = useAction(
-    () => downloadAndOpenFile(hotelWhitelistExportUrl(hotels.id), getToken(), page.at, '酒店白名单.csv'),
+    () => openOwnFile(hotelWhitelistExportUrl(hotels.id), '酒店白名单.csv', page.at),
     { failed: '导出失败，请稍后重试' },
   )
 

@@ -13,13 +13,12 @@ import {
 } from '@/services/api/hotelOrders.ts'
 import { slow } from '@/services/api/options.ts'
 import { hostDialog, toastSuccess } from '@/services/feedback.ts'
-import { downloadAndOpenFile } from '@/services/files.ts'
+import { openOwnFile } from '@/services/files.ts'
 import { payStatusLabel, stateChoices } from '@/services/format/labels.ts'
 import { formatMoney } from '@/services/format/number.ts'
 import { countOf } from '@/services/format/record.ts'
 import { forPeople } from '@/services/format/words.ts'
 import { optionsOf } from '@/services/request.ts'
-import { getToken } from '@/services/session.ts'
 import { orderNumber, toHotelOrder, type HotelOrder } from '../lodging/hotelOrders.ts'
 import type { HotelDesk } from './hotelDesk.ts'
 import { checkOrder } from './readHotelOrder.ts'
@@ -160,11 +159,10 @@ export function useHotelOrders({ page, hotels, lock, reload }: HotelDesk) {
   /** With the filters of the list. `plane`: joined with who is picked up and dropped off */
   const exportOrders = useAction(
     (plane: boolean) =>
-      downloadAndOpenFile(
+      openOwnFile(
         hotelOrderExportUrl({ activityId: page.activityId, ...asks() }, plane),
-        getToken(),
-        page.at,
         plane ? '酒店接送机联表.xlsx' : '酒店订单汇总.xlsx',
+        page.at,
       ),
     { failed: '导出失败' },
   )

@@ -8,8 +8,7 @@ import {
   listHotelRoomAssigns,
 } from '@/services/api/hotelRooms.ts'
 import { toastSuccess } from '@/services/feedback.ts'
-import { downloadAndOpenFile } from '@/services/files.ts'
-import { getToken } from '@/services/session.ts'
+import { openOwnFile } from '@/services/files.ts'
 import { toRoomAssign, type HotelRoomAssign } from '../lodging/hotelRooms.ts'
 import { hasRoom, MOVED } from './hasRoom.ts'
 import type { HotelDesk } from './hotelDesk.ts'
@@ -91,7 +90,7 @@ export function useRoomAssigns({ page, hotels, lock, reload }: HotelDesk) {
     () => {
       const { status } = filter
       const query = { activityId: page.activityId, hotelActivityId: hotels.id, status }
-      return downloadAndOpenFile(hotelRoomAssignExportUrl(query), getToken(), page.at, '分房表.xlsx')
+      return openOwnFile(hotelRoomAssignExportUrl(query), '分房表.xlsx', page.at)
     },
     { failed: '导出失败' },
   )

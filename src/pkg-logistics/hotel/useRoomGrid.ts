@@ -3,9 +3,8 @@ import { pagesOf } from '@/components/pagesOf.ts'
 import { useAction } from '@/components/useAction.ts'
 import { usePagedList } from '@/components/usePagedList.ts'
 import { hotelRoomNumberExportUrl, listHotelRoomNumbers } from '@/services/api/hotelRooms.ts'
-import { downloadAndOpenFile } from '@/services/files.ts'
+import { openOwnFile } from '@/services/files.ts'
 import { joined } from '@/services/format/facts.ts'
-import { getToken } from '@/services/session.ts'
 import { toRoomNumber, type HotelRoomNumber } from '../lodging/hotelRooms.ts'
 import type { HotelDesk } from './hotelDesk.ts'
 import { holds, isRoomNumber } from './roomSearch.ts'
@@ -84,7 +83,7 @@ export function useRoomGrid({ page, hotels }: HotelDesk) {
   const exportRooms = useAction(
     () => {
       const query = { activityId: page.activityId, hotelActivityId: hotels.id }
-      return downloadAndOpenFile(hotelRoomNumberExportUrl(query), getToken(), page.at, '房号表.xlsx')
+      return openOwnFile(hotelRoomNumberExportUrl(query), '房号表.xlsx', page.at)
     },
     { failed: '导出失败' },
   )

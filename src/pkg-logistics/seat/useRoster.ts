@@ -9,10 +9,9 @@ import {
   seatRosterTemplateUrl,
 } from '@/services/api/seats.ts'
 import { toastInfo, toastWarning } from '@/services/feedback.ts'
-import { chooseAndUpload, downloadAndOpenFile } from '@/services/files.ts'
+import { chooseAndUpload, openOwnFile } from '@/services/files.ts'
 import type { Row } from '@/services/format/record.ts'
 import { ApiError } from '@/services/request.ts'
-import { getToken } from '@/services/session.ts'
 import {
   buildRosterCommitRequest,
   isIssue,
@@ -190,7 +189,6 @@ export function useRoster(
     previewPastedRoster,
     previewExcelRoster,
     submitRosterImport,
-    downloadTemplate: () =>
-      downloadAndOpenFile(seatRosterTemplateUrl(), getToken(), page.at, '客户名单快速排座导入模板.xlsx'),
+    downloadTemplate: () => openOwnFile(seatRosterTemplateUrl(), '客户名单快速排座导入模板.xlsx', page.at),
   })
 }

@@ -5,8 +5,7 @@ import { useSiteBase } from '@/components/useSiteBase.ts'
 import { buildSeatExportUrl, type SeatVenue } from '@/services/api/seats.ts'
 import { copyText } from '@/services/clipboard.ts'
 import { chooseAction } from '@/services/feedback.ts'
-import { downloadAndOpenFile } from '@/services/files.ts'
-import { getToken } from '@/services/session.ts'
+import { openOwnFile } from '@/services/files.ts'
 import { buildSeatLookupLink, resolveSiteBase } from '@/services/siteLinks.ts'
 
 const sheets = [
@@ -50,7 +49,7 @@ export function useSeatLink(page: PageState, hall: () => ShownHall) {
     const chosen = await chooseAction({ actions: sheets.map(({ label }) => ({ label })) })
     if (chosen === null) return
     const { kind, file } = sheets[chosen]!
-    await downloadAndOpenFile(buildSeatExportUrl(kind, id), getToken(), page.at, file)
+    await openOwnFile(buildSeatExportUrl(kind, id), file, page.at)
   }
 
   return reactive({

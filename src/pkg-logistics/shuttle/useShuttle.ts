@@ -2,7 +2,6 @@ import { computed, reactive, ref } from 'vue'
 import { sharedByPage } from '@/components/page/sharedByPage.ts'
 import { usePage } from '@/components/page/usePage.ts'
 import { toastInfo } from '@/services/feedback.ts'
-import { useAuthStore } from '@/stores/auth.ts'
 import { delayAlerts, type DelayAlert } from './delays.ts'
 import { useDispatch } from './useDispatch.ts'
 import { useFleet } from './useFleet.ts'
@@ -15,10 +14,7 @@ export type ShuttleTab = 'batches' | 'suggest' | 'vehicles'
 
 /** The desk of those who fetch the invited guests from airport and station. */
 function createShuttle() {
-  const auth = useAuthStore()
   const page = usePage({ start, pull: () => records.reload() })
-  const may = (perm: 'shuttle:dashboard' | 'shuttle:fleet') =>
-    computed(() => auth.canModule('shuttle', perm, { activityId: page.activityId }))
 
   const tab = ref<ShuttleTab>('batches')
   /** Counts up when the tab's list has to come into sight */
@@ -75,8 +71,8 @@ function createShuttle() {
     dispatch,
     delays,
     showDelayed,
-    mayDispatch: may('shuttle:dashboard'),
-    mayManageFleet: may('shuttle:fleet'),
+    mayDispatch: computed(() => page.may('shuttle:dashboard')),
+    mayManageFleet: computed(() => page.may('shuttle:fleet')),
     strategy: useStrategy(records, busy),
     scanning: ref(false),
   })

@@ -14,12 +14,11 @@ import {
   pageHourLogSummary,
 } from '@/services/api/watchHours.ts'
 import { toastInfo, toastWarning } from '@/services/feedback.ts'
-import { downloadAndOpenFile } from '@/services/files.ts'
+import { openOwnFile } from '@/services/files.ts'
 import { formatDay } from '@/services/format/date.ts'
 import { cleanFileName } from '@/services/format/fileName.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { rowsOf } from '@/services/format/record.ts'
-import { getToken } from '@/services/session.ts'
 import {
   classifyHourLogKeyword,
   formatDurationText,
@@ -181,14 +180,14 @@ function createHourLog() {
         activityId: page.activityId,
         placeId: filters.placeId || undefined,
       })
-      return downloadAndOpenFile(url, getToken(), page.at, fileName('学时汇总表'))
+      return openOwnFile(url, fileName('学时汇总表'), page.at)
     },
     { failed: '导出失败' },
   )
   const exportFull = useAction(
     () => {
       const url = buildHourLogFullExportUrl({ activityId: page.activityId, ...asked() })
-      return downloadAndOpenFile(url, getToken(), page.at, fileName('上报级全量学时表'))
+      return openOwnFile(url, fileName('上报级全量学时表'), page.at)
     },
     { failed: '导出失败' },
   )

@@ -4,20 +4,16 @@ import { useLoad } from '@/components/useLoad.ts'
 import { findPlacesByActivity, getPlaceDashboard } from '@/services/api/places.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import type { Row } from '@/services/format/record.ts'
-import { useAuthStore } from '@/stores/auth.ts'
 import { audienceOf } from './audience.ts'
 import { toLiveHall, type LiveHall } from './liveHalls.ts'
 
 /** The halls of a conference, and the one that is directed. */
 export function useHalls() {
-  const auth = useAuthStore()
   const page = usePage({
     start: () => reload(),
     show: () => reload({ quiet: true }),
     pull: () => reload(),
   })
-  const may = (...codes: Parameters<typeof auth.canAnyPerms>[1]) =>
-    computed(() => auth.canAnyPerms('live_vod', codes, { activityId: page.activityId }))
 
   const load = useLoad(
     async (activityId) => {
@@ -93,8 +89,8 @@ export function useHalls() {
       chosen.value && dashboard.state !== 'loading' ? audienceOf(chosen.value, dashboard.value) : undefined,
     ),
     onAir: computed(() => all.value.filter(({ isLive, playStatus }) => isLive && playStatus === 1).length),
-    mayDirect: may('live_vod:live'),
-    mayReplay: may('live_vod:vod', 'live_vod:live'),
+    mayDirect: computed(() => page.may('live_vod:live')),
+    mayReplay: computed(() => page.may('live_vod:vod', 'live_vod:live')),
   })
 }
 

@@ -9,16 +9,14 @@ import { useShareLink } from '@/components/useShareLink.ts'
 import { findPlacesByActivity, updatePlaceQuickConfig } from '@/services/api/places.ts'
 import { getVodTrainingSummary, vodTrainingExportUrl } from '@/services/api/training.ts'
 import { toastSuccess, type HostModalOptions } from '@/services/feedback.ts'
-import { downloadAndOpenFile } from '@/services/files.ts'
+import { openOwnFile } from '@/services/files.ts'
 import { formatDay } from '@/services/format/date.ts'
 import { namesInQuestion } from '@/services/format/facts.ts'
 import { cleanFileName } from '@/services/format/fileName.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { textOf, type Row } from '@/services/format/record.ts'
-import { getToken } from '@/services/session.ts'
 import { shortLinkOf } from '@/services/shortLinks.ts'
 import { buildSiteLink, resolveSiteBase } from '@/services/siteLinks.ts'
-import { useAuthStore } from '@/stores/auth.ts'
 import { toLearner, toTrainingFigures, type Learner } from './learners.ts'
 import { useLearner } from './useLearner.ts'
 
@@ -37,15 +35,12 @@ export type TrainingHall = ReturnType<typeof toTrainingHall>
 
 /** The recorded training of a conference: who has finished it, and what it is made of. */
 function createTraining() {
-  const auth = useAuthStore()
   const page = usePage({
     start: () => reload(),
     pull: () => refresh(),
     reachBottom: () => tab.value === 'learners' && list.more(),
   })
-  const may = (code: 'config' | 'manage' | 'export') =>
-    computed(() => auth.canModule('vod_training', `vod_training:${code}`, { activityId: page.activityId }))
-  const mayConfig = may('config')
+  const mayConfig = computed(() => page.may('vod_training:config'))
 
   const tab = ref<TrainingTab>('learners')
 
@@ -143,7 +138,7 @@ function createTraining() {
       const url = vodTrainingExportUrl({ activityId: page.activityId, ...list.question })
       const name = cleanFileName((page.name || '录播培训').replace(/\s+/g, '_'), 48)
       const day = formatDay().replaceAll('-', '')
-      return downloadAndOpenFile(url, getToken(), page.at, `${name}_培训考核总台账_${day}.xlsx`)
+      return openOwnFile(url, `${name}_培训考核总台账_${day}.xlsx`, page.at)
     },
     { failed: '导出失败' },
   )
@@ -191,8 +186,8 @@ function createTraining() {
     showCode,
     isNarrowed: computed(() => Object.values(filters).some((text) => text.trim())),
     mayConfig,
-    mayExport: may('export'),
-    mayManage: may('manage'),
+    mayExport: computed(() => page.may('vod_training:export')),
+    mayManage: computed(() => page.may('vod_training:manage')),
     learner: useLearner({ page, find, reload }),
   })
 }

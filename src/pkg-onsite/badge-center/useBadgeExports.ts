@@ -12,8 +12,7 @@ import {
 } from '@/services/api/badges.ts'
 import { makeRequestId } from '@/services/api/requestId.ts'
 import { toastInfo, toastSuccess } from '@/services/feedback.ts'
-import { downloadAndOpenFile } from '@/services/files.ts'
-import { getToken } from '@/services/session.ts'
+import { openOwnFile } from '@/services/files.ts'
 import { pagesOf } from '@/components/pagesOf.ts'
 import type { BadgeDesk } from './badgeDesk.ts'
 import type { BadgeExportHabits } from './badgeExport.ts'
@@ -104,12 +103,7 @@ export function useBadgeExports(desk: BadgeDesk, submitted: () => void) {
   )
 
   const downloadExportPdf = ({ id, templateName }: BadgePrintExport) =>
-    downloadAndOpenFile(
-      badgePdfDownloadUrl(id),
-      getToken(),
-      desk.page.at,
-      `${templateName || '参会胸卡'}.pdf`,
-    )
+    openOwnFile(badgePdfDownloadUrl(id), `${templateName || '参会胸卡'}.pdf`, desk.page.at)
 
   return reactive({
     list,

@@ -8,7 +8,6 @@ import { toastSuccess, toastWarning } from '@/services/feedback.ts'
 import { formatClock } from '@/services/format/date.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { ApiError, isOutage } from '@/services/request.ts'
-import { useAuthStore } from '@/stores/auth.ts'
 import { useAnswers } from '../desk/useAnswers.ts'
 import { useCodeIntake } from '../desk/useCodeIntake.ts'
 import {
@@ -39,7 +38,6 @@ interface MealScan {
 
 /** A code in, one meal out: not two, not none, and never without a word. */
 export function useMealDesk(meals: MealPage) {
-  const auth = useAuthStore()
   const { page, turns } = meals
   const continuous = ref(false)
   const typed = ref('')
@@ -166,9 +164,7 @@ export function useMealDesk(meals: MealPage) {
 
   // ---------- Incidents ----------
 
-  const mayReport = computed(() =>
-    auth.canModule('onsite_sign', 'onsite_sign:exception', { activityId: page.activityId }),
-  )
+  const mayReport = computed(() => page.may('onsite_sign:exception'))
 
   function reportMealException(refused: MealResultCard) {
     const { activityId } = page

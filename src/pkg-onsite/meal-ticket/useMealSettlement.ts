@@ -8,9 +8,8 @@ import {
   mealUsersExportUrl,
   mealVerifyLogExportUrl,
 } from '@/services/api/meals.ts'
-import { downloadAndOpenFile } from '@/services/files.ts'
+import { openOwnFile } from '@/services/files.ts'
 import { cleanFileName } from '@/services/format/fileName.ts'
-import { getToken } from '@/services/session.ts'
 import { normalizeMealSettlement } from './mealSettlement.ts'
 import type { MealPage } from './useMealPage.ts'
 
@@ -38,7 +37,7 @@ export function useMealSettlement(meals: MealPage) {
       const scope = whole ? cleanFileName(meals.conference.name, 24) : meal
       const url = urlOf(meals.page.activityId, ticketId)
       await Promise.all([
-        downloadAndOpenFile(url, getToken(), meals.page.at, `${scope}_${file}.xlsx`),
+        openOwnFile(url, `${scope}_${file}.xlsx`, meals.page.at),
         new Promise((resolve) => setTimeout(resolve, PAUSE)),
       ])
     },

@@ -8,8 +8,6 @@ import { addressOf } from '@/platform/routes.ts'
 import { playScanTone } from '@/platform/sound.ts'
 import { readText, writeText } from '@/platform/storage.ts'
 import { toastInfo, toastSuccess } from '@/services/feedback.ts'
-import type { PermCode } from '@/stores/access/catalog.ts'
-import { useAuthStore } from '@/stores/auth.ts'
 import { useOfflineCheckinStore } from '@/stores/offlineCheckin.ts'
 import { coalesce } from '../desk/coalesce.ts'
 import { closePrinter } from '../desk/printBadge.ts'
@@ -34,7 +32,6 @@ const tabs: readonly string[] = ['scan', 'dashboard', 'heatmap', 'logs', 'config
 
 /** The check-in page: joins its parts, and keeps them up to date. */
 function createSignCenter() {
-  const auth = useAuthStore()
   const offline = useOfflineCheckinStore()
   const page = usePage({
     start: initSignCenter,
@@ -73,10 +70,8 @@ function createSignCenter() {
     keyword: ledger.filter.keyword.trim(),
   }))
 
-  const may = (perm: PermCode) =>
-    computed(() => auth.canModule('onsite_sign', perm, { activityId: page.activityId }))
-  const mayPrint = may('onsite_sign:badge')
-  const mayReport = may('onsite_sign:exception')
+  const mayPrint = computed(() => page.may('onsite_sign:badge'))
+  const mayReport = computed(() => page.may('onsite_sign:exception'))
 
   // ---------- Loading ----------
 

@@ -5,9 +5,8 @@ import { openMap } from '@/platform/position.ts'
 import { deleteActivityUserSign, listActivityUserSigns } from '@/services/api/checkin.ts'
 import { buildSeatExportUrl } from '@/services/api/seats.ts'
 import { chooseAction, hostDialog, toastSuccess, toastWarning } from '@/services/feedback.ts'
-import { downloadAndOpenFile } from '@/services/files.ts'
+import { openOwnFile } from '@/services/files.ts'
 import { buildApiUrl } from '@/services/request.ts'
-import { getToken } from '@/services/session.ts'
 import type { SignDesk } from './signDesk.ts'
 import { toSignRecord, type SignRecord } from './signRecords.ts'
 import { emptyLedgerFilter, ledgerQuery } from './signRules.ts'
@@ -87,14 +86,14 @@ export function useSignLedger(desk: SignDesk, stats: SignStatsState) {
     if (!report) return
     const { periodKey: _, ...query } = records.question ?? { activityId: desk.page.activityId }
     const url = buildApiUrl(`/activity/activityusersign/${report.path}`, { page: 1, limit: 999999, ...query })
-    await downloadAndOpenFile(url, getToken(), desk.page.at, report.file)
+    await openOwnFile(url, report.file, desk.page.at)
   }
 
   async function exportUnarrivedVip(venueId = '') {
     const hall = venueId || stats.figures?.seatOverview.venueId
     if (!hall) return void toastWarning('暂无可导出的排座厅')
     const url = buildSeatExportUrl('unarrivedVip', hall)
-    await downloadAndOpenFile(url, getToken(), desk.page.at, '未到VIP预警名单.xlsx')
+    await openOwnFile(url, '未到VIP预警名单.xlsx', desk.page.at)
   }
 
   return reactive({

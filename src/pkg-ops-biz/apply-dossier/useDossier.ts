@@ -6,22 +6,17 @@ import { addressOf, type RoutePath } from '@/platform/routes.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { textOf } from '@/services/format/record.ts'
 import { sendPageEvent } from '@/services/pageEvents.ts'
-import { useAuthStore } from '@/stores/auth.ts'
 import { useOrderRights } from '../apply-orders/useOrderRights.ts'
 import type { Dossier } from './dossier.ts'
 import { readDossier } from './readDossier.ts'
 
 function useDossierRights(page: PageState) {
-  const auth = useAuthStore()
   const { order, refund } = toRefs(useOrderRights(page))
-  const about = () => ({ activityId: page.activityId })
   return reactive({
     order,
     refund,
-    invoice: computed(() =>
-      auth.canAnyPerms('core_apply', ['core_apply:invoice_trip', 'core_apply:order'], about()),
-    ),
-    checkin: computed(() => auth.canModule('onsite_sign', 'onsite_sign:checkin', about())),
+    invoice: computed(() => page.may('core_apply:invoice_trip', 'core_apply:order')),
+    checkin: computed(() => page.may('onsite_sign:checkin')),
   })
 }
 

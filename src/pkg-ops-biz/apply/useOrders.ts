@@ -13,12 +13,11 @@ import {
   listApplyOrders,
 } from '@/services/api/apply.ts'
 import { showHostToast } from '@/services/feedback.ts'
-import { downloadAndOpenFile } from '@/services/files.ts'
+import { openOwnFile } from '@/services/files.ts'
 import { formatDay } from '@/services/format/date.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { toNumberOr } from '@/services/format/number.ts'
 import { countOf, rowsOf, type Row } from '@/services/format/record.ts'
-import { getToken } from '@/services/session.ts'
 import { toOrder, type ApplyOrder } from '../apply-orders/applyOrders.ts'
 import { orderFilters, type ApplyOrderFilter } from './orderFilters.ts'
 
@@ -109,7 +108,7 @@ export function useOrders(page: PageState, channels: ReturnType<typeof useChanne
     const { activityId, name, at } = page
     const title = (name || '会议').replace(/[\\/:*?"<>|]/g, '').slice(0, 18)
     const url = exportApplyOrders({ activityId, ...list.question })
-    return downloadAndOpenFile(url, getToken(), at, `${title}_报名名单_${formatDay()}.xlsx`)
+    return openOwnFile(url, `${title}_报名名单_${formatDay()}.xlsx`, at)
   }
 
   return reactive({

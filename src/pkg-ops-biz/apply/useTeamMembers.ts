@@ -13,12 +13,11 @@ import {
 } from '@/services/api/apply.ts'
 import { quietly } from '@/services/api/options.ts'
 import { showHostToast, toastFailure, toastSuccess } from '@/services/feedback.ts'
-import { downloadAndOpenFile } from '@/services/files.ts'
+import { openOwnFile } from '@/services/files.ts'
 import { namesInQuestion } from '@/services/format/facts.ts'
 import { formatDay } from '@/services/format/date.ts'
 import { sixAtATime } from '@/services/manyCalls.ts'
 import { isUnconfirmed, type At } from '@/services/request.ts'
-import { getToken } from '@/services/session.ts'
 import { findMember } from './memberSearch.ts'
 import {
   memberRecord,
@@ -142,7 +141,7 @@ export function useTeamMembers(page: PageState) {
   function download() {
     const { keyword, isQueried, team } = list.question ?? {}
     const url = teamMemberExportUrl({ activityId: page.activityId, keyword, team, isQueried })
-    return downloadAndOpenFile(url, getToken(), page.at, `团组成员名册_${formatDay()}.xlsx`)
+    return openOwnFile(url, `团组成员名册_${formatDay()}.xlsx`, page.at)
   }
 
   return reactive({

@@ -11,7 +11,6 @@ import { normalizeId } from '@/services/format/id.ts'
 import { round2, toNumberOr } from '@/services/format/number.ts'
 import { countOf, textOf, type Row } from '@/services/format/record.ts'
 import { readAll } from '@/services/manyCalls.ts'
-import { useAuthStore } from '@/stores/auth.ts'
 import { examQuestionTypeInfo } from '../exam-model/examQuestions.ts'
 import { isSurveyExam } from '../exam-model/exams.ts'
 import { useExamHeader } from '../exam-model/useExamHeader.ts'
@@ -32,12 +31,9 @@ export type Question = ReturnType<typeof toQuestion>
 
 /** The questions of one exam, and whether their points make up its full mark. */
 export function useQuestions() {
-  const auth = useAuthStore()
   const page = usePage({ start: () => reload(), pull: () => reload(), reachBottom: () => list.more() })
   const header = useExamHeader(page)
-  const canManage = computed(() =>
-    auth.canModule('exam_eval', 'exam_eval:exam', { activityId: page.activityId }),
-  )
+  const canManage = computed(() => page.may('exam_eval:exam'))
   const survey = computed(() => isSurveyExam(header.exam.value))
 
   const filters = reactive({ key: '', type: '' })

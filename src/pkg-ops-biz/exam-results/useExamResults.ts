@@ -11,11 +11,9 @@ import {
   listExamParticipants,
 } from '@/services/api/exams.ts'
 import { toastWarning } from '@/services/feedback.ts'
-import { downloadAndOpenFile } from '@/services/files.ts'
+import { openOwnFile } from '@/services/files.ts'
 import { cleanFileName } from '@/services/format/fileName.ts'
 import { compactMobiles } from '@/services/format/mobile.ts'
-import { getToken } from '@/services/session.ts'
-import { useAuthStore } from '@/stores/auth.ts'
 import { toExamParticipant, type ExamParticipant } from '../exam-model/examinees.ts'
 import { isSurveyExam } from '../exam-model/exams.ts'
 import { useExamHeader } from '../exam-model/useExamHeader.ts'
@@ -27,7 +25,6 @@ export type ResultTab = 'records' | 'stats'
 
 /** What became of one exam: its examinees, and how each question was answered. */
 function createExamResults() {
-  const auth = useAuthStore()
   const page = usePage({
     start: () => reload(),
     pull: () => reload(),
@@ -73,7 +70,7 @@ function createExamResults() {
       if (!page.activityId || !header.id) return void toastWarning('缺少考卷信息，无法导出')
       const url = buildExamParticipantExportUrl({ activityId: page.activityId, ...list.question })
       const name = `${cleanFileName(header.exam.value.name || '考卷成绩单', 32)}_成绩单.xlsx`
-      return downloadAndOpenFile(url, getToken(), page.at, name)
+      return openOwnFile(url, name, page.at)
     },
     { failed: '导出失败' },
   )
@@ -91,7 +88,7 @@ function createExamResults() {
     download,
     survey: computed(() => isSurveyExam(header.exam.value)),
     isNarrowed: computed(() => filters.keyword.trim() !== '' || filters.status !== ''),
-    canManage: computed(() => auth.canModule('exam_eval', 'exam_eval:exam', { activityId: page.activityId })),
+    canManage: computed(() => page.may('exam_eval:exam')),
     examinee: useExaminee({ page, examId: header.id, list, reload }),
   })
 }

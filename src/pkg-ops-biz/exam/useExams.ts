@@ -9,7 +9,6 @@ import { deleteExams, listExams } from '@/services/api/exams.ts'
 import { copyText } from '@/services/clipboard.ts'
 import { toastSuccess } from '@/services/feedback.ts'
 import { buildExamLink, resolveSiteBase } from '@/services/siteLinks.ts'
-import { useAuthStore } from '@/stores/auth.ts'
 import {
   buildExamShareText,
   examKind,
@@ -27,16 +26,13 @@ const anything = { name: '', type: '', examType: '' }
 
 /** The conference's exams and questionnaires. */
 export function useExams() {
-  const auth = useAuthStore()
   const page = usePage({
     start: () => reload(),
     show: () => reload({ quiet: true }),
     pull: () => reload(),
     reachBottom: () => list.more(),
   })
-  const canManage = computed(() =>
-    auth.canModule('exam_eval', 'exam_eval:exam', { activityId: page.activityId }),
-  )
+  const canManage = computed(() => page.may('exam_eval:exam'))
 
   // ---------- List and figures ----------
 

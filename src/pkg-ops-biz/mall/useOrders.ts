@@ -3,10 +3,9 @@ import { useLoad } from '@/components/useLoad.ts'
 import { usePagedList } from '@/components/usePagedList.ts'
 import { buildMallOrderExportUrl, getMallOrderStats, listMallOrders } from '@/services/api/mall.ts'
 import { toastWarning } from '@/services/feedback.ts'
-import { downloadAndOpenFile } from '@/services/files.ts'
+import { openOwnFile } from '@/services/files.ts'
 import { compactMobiles } from '@/services/format/mobile.ts'
 import { countOf } from '@/services/format/record.ts'
-import { getToken } from '@/services/session.ts'
 import { extractMallOrderSn, toMallOrder, type MallOrder } from './orders.ts'
 
 /** What was ordered in the account's shop: counted, found and exported. */
@@ -62,7 +61,7 @@ export function useOrders(at: string, filter: { key: string; status: string }) {
     if (!at) return toastWarning('请先选择具体公众号后再导出订单')
     const { status, key } = list.question ?? {}
     const name = ['商城订单', status].filter(Boolean).join('_')
-    return downloadAndOpenFile(buildMallOrderExportUrl({ status, key }), getToken(), at, `${name}.csv`)
+    return openOwnFile(buildMallOrderExportUrl({ status, key }), `${name}.csv`, at)
   }
 
   return reactive({ filter, list, counts, reload, show, find, download })

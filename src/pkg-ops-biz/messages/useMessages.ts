@@ -49,7 +49,7 @@ function createMessages() {
     appid,
     balance,
     wechatAppid: computed(() => inputs.account || (auth.activeAppid === 'ALL' ? '' : appid.value)),
-    canSend: computed(() => auth.canModule('sms_mail', 'sms_mail:send', { activityId: page.activityId })),
+    canSend: computed(() => page.may('sms_mail:send')),
   })
 
   // ---------- The tabs ----------

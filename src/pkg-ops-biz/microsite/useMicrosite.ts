@@ -5,7 +5,6 @@ import { usePage } from '@/components/page/usePage.ts'
 import { useAgendaHint } from '@/components/useAgendaHint.ts'
 import { openAgendaImport } from '@/services/agendaHandoff.ts'
 import { onPageEvent } from '@/services/pageEvents.ts'
-import { useAuthStore } from '@/stores/auth.ts'
 import type { CmsTile } from '../tiles/tile.ts'
 import { openTileEditor, tileContextOf } from '../tiles/tileContext.ts'
 import { useLook, useLookActions } from './useLook.ts'
@@ -17,10 +16,7 @@ import { useVisuals } from './useVisuals.ts'
 
 /** The conference's microsite: its tiles, its look, and what leads to it. */
 function useMicrosite() {
-  const auth = useAuthStore()
   const page = usePage({ start: () => load(), pull: () => load() })
-  const may = (...perms: Parameters<typeof auth.canAnyPerms>[1]) =>
-    computed(() => auth.canAnyPerms('core_site', perms, { activityId: page.activityId }))
 
   const library = useLibraryPick(() => page.at)
   const site = useSite(page)
@@ -60,13 +56,9 @@ function useMicrosite() {
     tab: ref<'grid' | 'visual' | 'settings'>('grid'),
     sorting: ref(false),
     /** Offered only to those whom the page of the agenda lets in */
-    agendaFiles: computed(() =>
-      auth.canModule('core_schedule', 'core_schedule:agenda', { activityId: page.activityId })
-        ? hint.files.value
-        : [],
-    ),
-    mayEdit: may('core_site:cms'),
-    mayPromote: may('core_site:promo', 'core_site:edit'),
+    agendaFiles: computed(() => (page.may('core_schedule:agenda') ? hint.files.value : [])),
+    mayEdit: computed(() => page.may('core_site:cms')),
+    mayPromote: computed(() => page.may('core_site:promo', 'core_site:edit')),
     visuals: useVisuals(page, site, library),
     settings: useSiteSettings(site, library),
     looks: useLookActions(page, site, look, tiles),

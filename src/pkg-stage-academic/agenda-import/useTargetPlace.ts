@@ -6,11 +6,9 @@ import { findPlacesByActivity, placeSave } from '@/services/api/places.ts'
 import { hostDialog, toastSuccess } from '@/services/feedback.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { textOf } from '@/services/format/record.ts'
-import { useAuthStore } from '@/stores/auth.ts'
 
 /** The halls, and the one that takes the agenda first; without one, the AI tells them apart. */
 export function useTargetPlace(page: PageState) {
-  const auth = useAuthStore()
   const id = ref(normalizeId(page.query.placeId))
 
   const places = useLoad(async () => {
@@ -44,9 +42,7 @@ export function useTargetPlace(page: PageState) {
     places,
     save,
     create,
-    mayCreate: computed(() =>
-      auth.canModule('core_schedule', 'core_schedule:venue', { activityId: page.activityId }),
-    ),
+    mayCreate: computed(() => page.may('core_schedule:venue')),
   })
 }
 

@@ -1,6 +1,5 @@
 import { computed, reactive } from 'vue'
 import type { PageState } from '@/components/page/usePage.ts'
-import type { PermCode } from '@/stores/access/catalog.ts'
 import { useAuthStore } from '@/stores/auth.ts'
 
 /** Fees, bank cards and taxes. Where a conference's rights aren't enforced, older permission texts decide. */
@@ -12,14 +11,12 @@ export const canManageGuestPayout = (auth: ReturnType<typeof useAuthStore>, acti
 /** What the user may do with the experts of the page's conference. */
 export function useExpertRights(page: PageState) {
   const auth = useAuthStore()
-  const may = (...codes: PermCode[]) =>
-    computed(() => auth.canAnyPerms('guest_fee', codes, { activityId: page.activityId }))
   return reactive({
     /** Add, change and delete experts */
-    guest: may('guest_fee:guest'),
-    trip: may('guest_fee:trip', 'guest_fee:guest'),
+    guest: computed(() => page.may('guest_fee:guest')),
+    trip: computed(() => page.may('guest_fee:trip', 'guest_fee:guest')),
     payout: computed(() => canManageGuestPayout(auth, page.activityId)),
     /** Documents with fees and identity cards */
-    exportPdf: may('guest_fee:export_pdf'),
+    exportPdf: computed(() => page.may('guest_fee:export_pdf')),
   })
 }

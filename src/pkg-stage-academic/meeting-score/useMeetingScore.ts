@@ -14,11 +14,9 @@ import {
   saveMeetingScoreConfig,
 } from '@/services/api/scoring.ts'
 import { toastSuccess, toastWarning } from '@/services/feedback.ts'
-import { downloadAndOpenFile } from '@/services/files.ts'
+import { openOwnFile } from '@/services/files.ts'
 import { cleanFileName } from '@/services/format/fileName.ts'
-import { getToken } from '@/services/session.ts'
 import { buildJudgeScoreLink, resolveSiteBase } from '@/services/siteLinks.ts'
-import { useAuthStore } from '@/stores/auth.ts'
 import { buildScoreConfigPayload, countEnabledItems, normalizeScoreConfig } from './scoreConfig.ts'
 import { buildJudgeShareMessage, judgeCodeHint } from './judgeInvitation.ts'
 import {
@@ -35,12 +33,9 @@ const NO_FORMS = '请先配置至少一张评分表后再开启'
 
 /** What judges score in the hall: its rules, the ranking, and each judge's marks. */
 function createMeetingScore() {
-  const auth = useAuthStore()
   const page = usePage({ start: () => reload(), pull: () => reload(), reachBottom })
   const tab = ref<ScoreTab>(page.query.tab === 'records' ? 'records' : 'summary')
-  const mayConfigure = computed(() =>
-    auth.canModule('exam_eval', 'exam_eval:score', { activityId: page.activityId }),
-  )
+  const mayConfigure = computed(() => page.may('exam_eval:score'))
 
   /** As it is now; undefined when the conference has none yet. */
   async function readConfig() {
@@ -150,11 +145,10 @@ function createMeetingScore() {
 
   const exportScores = useAction(
     () =>
-      downloadAndOpenFile(
+      openOwnFile(
         meetingScoreExportUrl(page.activityId),
-        getToken(),
-        page.at,
         `${cleanFileName(page.name || '会议', 30)}_现场评分数据.xlsx`,
+        page.at,
       ),
     { failed: '导出失败，请稍后重试' },
   )

@@ -8,7 +8,6 @@ import { getReviewProgress, getSubmissionStats } from '@/services/api/papers.ts'
 import { copyText } from '@/services/clipboard.ts'
 import { toastWarning } from '@/services/feedback.ts'
 import { buildPaperLink, resolveSiteBase } from '@/services/siteLinks.ts'
-import { useAuthStore } from '@/stores/auth.ts'
 import { toPaperCall, toPaperReviewer, type Paper, type PaperReviewer } from './papers.ts'
 import { readPaperCall, usePaperCall } from './usePaperCall.ts'
 import { usePaperDetail } from './usePaperDetail.ts'
@@ -36,10 +35,7 @@ function createPaperPage() {
   })
   const tab = ref<PaperTab>('submissions')
 
-  const auth = useAuthStore()
-  const may = (...codes: Parameters<typeof auth.canAnyPerms>[1]) =>
-    auth.canAnyPerms('paper', codes, { activityId: page.activityId })
-  const canManage = computed(() => may('paper:review', 'paper:submission'))
+  const canManage = computed(() => page.may('paper:review', 'paper:submission'))
 
   // ---------- What all parts need ----------
 
@@ -200,7 +196,7 @@ function createPaperPage() {
     marks: useReviewerMarks(page),
     canManage,
     /** May change the call's settings */
-    canConfigure: computed(() => canManage.value || may('paper:call')),
+    canConfigure: computed(() => canManage.value || page.may('paper:call')),
     categories: computed(() => call.value?.categories ?? []),
     reload,
     reloadPapers,

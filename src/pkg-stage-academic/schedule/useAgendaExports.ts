@@ -6,10 +6,9 @@ import {
   scheduleWordPagedExportUrl,
 } from '@/services/api/agenda.ts'
 import { chooseAction } from '@/services/feedback.ts'
-import { downloadAndOpenFile } from '@/services/files.ts'
+import { openOwnFile } from '@/services/files.ts'
 import { joined } from '@/services/format/facts.ts'
 import { buildExportFileName } from '@/services/format/fileName.ts'
-import { getToken } from '@/services/session.ts'
 import type { AgendaLists } from './useAgendaLists.ts'
 import type { Lookups } from './useLookups.ts'
 
@@ -59,6 +58,6 @@ export function useAgendaExports(page: PageState, { filter }: AgendaLists, looku
     const { url, name: prefix, extension } = documents[chosen]!
     const fileName = buildExportFileName(prefix, place || page.name || page.activityId, extension)
     const query = { activityId: page.activityId, placeId, date: day, name }
-    await downloadAndOpenFile(url(query), getToken(), page.at, fileName)
+    await openOwnFile(url(query), fileName, page.at)
   }
 }

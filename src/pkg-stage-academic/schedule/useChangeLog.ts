@@ -9,10 +9,9 @@ import {
   listTopicChangeLogs,
   topicChangeLogExportUrl,
 } from '@/services/api/agenda.ts'
-import { downloadAndOpenFile } from '@/services/files.ts'
+import { openOwnFile } from '@/services/files.ts'
 import { buildExportFileName } from '@/services/format/fileName.ts'
 import { countOf } from '@/services/format/record.ts'
-import { getToken } from '@/services/session.ts'
 import { normalizeTopicChangeLog, type TopicChangeLogRow } from './changeLog.ts'
 
 type Source = '' | 'EXPERT' | 'ADMIN'
@@ -69,7 +68,7 @@ export function useChangeLog(page: PageState, placeId: () => string) {
     () => {
       const url = topicChangeLogExportUrl({ activityId: page.activityId, ...question() })
       const name = buildExportFileName('日程讲题改题版本台账', page.activityId, 'xlsx')
-      return downloadAndOpenFile(url, getToken(), page.at, name)
+      return openOwnFile(url, name, page.at)
     },
     { failed: '导出失败' },
   )

@@ -4,7 +4,6 @@ import { usePage, type PageState } from '@/components/page/usePage.ts'
 import { push } from '@/platform/pages.ts'
 import { addressOf } from '@/platform/routes.ts'
 import { toastWarning } from '@/services/feedback.ts'
-import { useAuthStore } from '@/stores/auth.ts'
 import { useAgendaLists, type AgendaLists } from './useAgendaLists.ts'
 import { useAgendaExports } from './useAgendaExports.ts'
 import { useChangeLog } from './useChangeLog.ts'
@@ -28,15 +27,12 @@ export interface AgendaDesk {
 
 /** The agenda of a conference: joins its parts, and loads them. */
 function createSchedule() {
-  const auth = useAuthStore()
   const page = usePage({
     start: () => load(),
     show: () => load({ quiet: true }),
     pull: () => load(),
     reachBottom: () => lists.more(),
   })
-  const may = (perm: 'core_schedule:agenda' | 'core_schedule:venue') =>
-    computed(() => auth.canModule('core_schedule', perm, { activityId: page.activityId }))
 
   const lookups = useLookups(page)
   const lists = useAgendaLists(page, lookups)
@@ -69,7 +65,7 @@ function createSchedule() {
     },
   })
 
-  const mayEdit = may('core_schedule:agenda')
+  const mayEdit = computed(() => page.may('core_schedule:agenda'))
   /** From a line of the agenda, an expert's task or a conflict */
   function edit(itemId: string) {
     if (!mayEdit.value) return void toastWarning('当前账号仅有会场查看权限，暂无议程编辑权限')
@@ -92,7 +88,7 @@ function createSchedule() {
     actions: useItemActions(desk),
     mayEdit,
     edit,
-    mayManagePlaces: may('core_schedule:venue'),
+    mayManagePlaces: computed(() => page.may('core_schedule:venue')),
     chooseExport: useAgendaExports(page, lists, lookups),
     busy: desk.write.lock,
     openStyle() {

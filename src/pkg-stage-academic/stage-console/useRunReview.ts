@@ -9,9 +9,8 @@ import {
   listStageReviewSchedules,
   stageReviewCsvUrl,
 } from '@/services/api/stage.ts'
-import { downloadAndOpenFile } from '@/services/files.ts'
+import { openOwnFile } from '@/services/files.ts'
 import { buildExportFileName } from '@/services/format/fileName.ts'
-import { getToken } from '@/services/session.ts'
 import {
   normalizeReviewSchedule,
   normalizeStageAuditLog,
@@ -60,12 +59,7 @@ function createRunReview() {
   void reload()
 
   const downloadCsv = () =>
-    downloadAndOpenFile(
-      stageReviewCsvUrl(activityId, placeId),
-      getToken(),
-      page.at,
-      buildExportFileName('播控复盘', name, 'csv'),
-    )
+    openOwnFile(stageReviewCsvUrl(activityId, placeId), buildExportFileName('播控复盘', name, 'csv'), page.at)
 
   return reactive({
     summary,

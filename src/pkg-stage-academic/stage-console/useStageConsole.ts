@@ -11,10 +11,9 @@ import {
   getStageReviewLiveWall,
   listStageReviewConsents,
 } from '@/services/api/stage.ts'
-import { downloadAndOpenFile } from '@/services/files.ts'
+import { openOwnFile } from '@/services/files.ts'
 import { parseHttpUrl } from '@/services/format/url.ts'
 import { optionsOf } from '@/services/request.ts'
-import { getToken } from '@/services/session.ts'
 import { buildStageSubmitLink } from '@/services/siteLinks.ts'
 import { toStageConsent, type StageConsentRecord } from '../experts/consents.ts'
 import { rebaseOnSiteBase, toLiveWall, type LiveWallHall } from './liveWall.ts'
@@ -89,11 +88,10 @@ function createStageConsole() {
   const command = useStageCommand(page, () => wall.reload({ quiet: true }))
 
   const downloadPack = () =>
-    downloadAndOpenFile(
+    openOwnFile(
       buildStageCompliancePackUrl(page.activityId),
-      getToken(),
-      page.at,
       `播控合规结案包_${page.activityId}.zip`,
+      page.at,
     )
 
   return reactive({

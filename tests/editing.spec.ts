@@ -129,3 +129,31 @@ test('what was typed on any page outlasts a new sign-in, and no key drops it una
   }
   await expect(page.getByRole('heading', { name: '会议总控' })).toBeVisible()
 })
+
+test('an update waits for what is half-written, or asks before it drops it', async ({ page, sandbox }) => {
+  const title = page.getByLabel('餐票名称')
+  const refresh = page.getByRole('button', { name: '立即刷新体验' })
+  async function beginMeal(updateMode: string) {
+    await sandbox.set('release', { updateMode })
+    await sandbox.set('fault', { path: 'version/check', slow: 2000 })
+    const offered = page.waitForResponse(/version\/check/)
+    await openAs(page, sandbox, 'admin', '/pkg-onsite/meal-ticket/index?activityId=1001&tab=rules')
+    await press(page, '新建餐次')
+    await title.fill('志愿者夜宵')
+    await offered
+  }
+  await beginMeal('PROMPT')
+  await refresh.click()
+  await said(page, '已填写的内容还没有保存')
+  await press(page, '继续填写')
+  await expect(refresh).toBeHidden()
+  await expect(title).toHaveValue('志愿者夜宵')
+
+  await page.evaluate(() => localStorage.clear())
+  await page.goto('about:blank')
+  await beginMeal('FORCE')
+  await page.waitForTimeout(300)
+  await expect(refresh).toBeHidden()
+  await press(page, '仅保存')
+  await expect(refresh).toBeVisible()
+})

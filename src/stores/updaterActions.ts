@@ -3,6 +3,7 @@ import { writeClipboard } from '@/platform/clipboard.ts'
 import { fetchNewBuild, startNewBuild } from '@/platform/runtime.ts'
 import { toastInfo, toastSuccess, toastWarning } from '@/services/feedback.ts'
 import { openExternalUrl } from '@/services/otherApps.ts'
+import { mayRestart } from '@/services/restart.ts'
 import { reportUpdateEvent, type UpdateEventType, type UpdateRelease } from '@/services/updateFeed.ts'
 import { downloadUpdatePackage, installFailure, verifyFileSha256 } from '@/services/updatePackage.ts'
 import { clearWgtPending, writeWgtPending } from '@/services/updateWatchdog.ts'
@@ -35,7 +36,15 @@ export async function performUpdateAction() {
   else await downloadAndInstall()
 }
 
+/** Whoever goes on writing gets the dialog out of their way. */
+async function mayTake(): Promise<boolean> {
+  const may = await mayRestart()
+  if (!may) useUpdaterStore().modalVisible = false
+  return may
+}
+
 async function reloadNewBuild(release: UpdateRelease) {
+  if (!(await mayTake())) return
   useUpdaterStore().phase = 'installing'
   try {
     await fetchNewBuild()
@@ -120,7 +129,8 @@ export async function downloadAndInstall({ silent = false } = {}) {
   if (isApk) toastInfo('已唤起系统安装器，请按提示完成升级', 2600)
 }
 
-export function restartApp() {
+export async function restartApp() {
+  if (!(await mayTake())) return
   if (bridge.restart) bridge.restart()
   else toastInfo('请手动关闭并重新打开应用以生效', 2600)
 }

@@ -1,0 +1,12 @@
+import { isHalfWritten } from '@/platform/pages.ts'
+import { hostDialog } from './feedback.ts'
+
+/** Asked before the app starts anew: what is half-written, on whichever page, would be gone. */
+export const mayRestart = async () =>
+  !isHalfWritten() ||
+  (await hostDialog.confirm({
+    title: '放弃未保存的内容',
+    content: '应用将重新打开，已填写的内容还没有保存。',
+    confirmText: '放弃',
+    cancelText: '继续填写',
+  }))

@@ -1,3 +1,4 @@
+import { invoiceStates } from '@/services/format/invoice.ts'
 import { textsOf, type Row } from '@/services/format/record.ts'
 import {
   chooseInvoice,
@@ -41,7 +42,7 @@ export function clash(form: InvoiceRequestForm, seen: InvoiceRequest, now: Invoi
     JSON.stringify(inWhoseName.map((name) => one[name])),
   )
   if (before === theirs || mine === theirs) return ''
-  const name = needsInvoice(now) ? titleAndTaxNo(now) || '未填写发票抬头' : '无需开票'
+  const name = needsInvoice(now) ? titleAndTaxNo(now) || '未填写发票抬头' : invoiceStates.unwanted.label
   return `开票资料已有变动，现为「${name}」，请核对后再保存`
 }
 

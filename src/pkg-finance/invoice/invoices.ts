@@ -1,5 +1,5 @@
 import { normalizeId } from '@/services/format/id.ts'
-import { invoiceText, toInvoice } from '@/services/format/invoice.ts'
+import { invoiceStates, invoiceText, toInvoice } from '@/services/format/invoice.ts'
 import { countOf, textsOf, type Row } from '@/services/format/record.ts'
 import type { PageResult } from '@/services/request.ts'
 import { isPersonalTitleType, isSpecialInvoiceNature } from '@/services/tables/invoiceTitles.ts'
@@ -51,8 +51,20 @@ export const requestFacts = (request: InvoiceRequest) => [
 // ---------- Registrations ----------
 
 export const orderFilters = [
-  { value: 'all', label: '全部需开票', figure: '需开票', invoiceStatus: undefined, shows: () => true },
-  { value: 'pending', label: '待开票', figure: '待开票', invoiceStatus: 1, shows: (o) => !o.isIssued },
+  {
+    value: 'all',
+    label: `全部${invoiceStates.wanted.label}`,
+    figure: invoiceStates.wanted.label,
+    invoiceStatus: undefined,
+    shows: () => true,
+  },
+  {
+    value: 'pending',
+    label: invoiceStates.open.label,
+    figure: invoiceStates.open.label,
+    invoiceStatus: 1,
+    shows: (o) => !o.isIssued,
+  },
   { value: 'done', label: '已上传电子票', figure: '已上传PDF', invoiceStatus: 2, shows: (o) => o.isIssued },
   { value: 'special', label: '增值税专票', figure: '其中专票', invoiceStatus: undefined, shows: isSpecial },
 ] as const satisfies { shows: (order: InvoiceRequest) => boolean; [field: string]: unknown }[]

@@ -12,6 +12,7 @@ import {
   updateInvoiceCollect,
 } from '@/services/api/invoices.ts'
 import { chooseDeed, toastSuccess } from '@/services/feedback.ts'
+import { invoiceStates } from '@/services/format/invoice.ts'
 import { countOf, type Row } from '@/services/format/record.ts'
 import { readAll } from '@/services/manyCalls.ts'
 import { toBody } from './invoiceForm.ts'
@@ -21,8 +22,18 @@ import { useInvoiceRequest } from './useInvoiceRequest.ts'
 
 export const poolFilters = [
   { value: 'all', label: '全部', figure: '总登记', asks: {} },
-  { value: 'need', label: '需开票', figure: '需开票', asks: { isInvoice: 1 } },
-  { value: 'none', label: '无需开票', figure: '无需开票', asks: { isInvoice: 0 } },
+  {
+    value: 'need',
+    label: invoiceStates.wanted.label,
+    figure: invoiceStates.wanted.label,
+    asks: { isInvoice: 1 },
+  },
+  {
+    value: 'none',
+    label: invoiceStates.unwanted.label,
+    figure: invoiceStates.unwanted.label,
+    asks: { isInvoice: 0 },
+  },
   { value: 'special', label: '增值税专票', figure: '其中专票', asks: { isInvoice: 1, invoiceNature: '专' } },
 ] as const
 export type PoolFilter = (typeof poolFilters)[number]['value']

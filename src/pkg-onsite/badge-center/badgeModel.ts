@@ -1,6 +1,11 @@
-import type { Tone } from '@/components/kit/tone.ts'
 import { normalizeId } from '@/services/format/id.ts'
-import { payStatusLabel, stateChoices, verifyStatusLabel } from '@/services/format/labels.ts'
+import {
+  jobStates,
+  payStatusLabel,
+  stateChoices,
+  verifyStatusLabel,
+  type Lamp,
+} from '@/services/format/labels.ts'
 import { percentOf } from '@/services/format/number.ts'
 import { countOf, rowsOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
 
@@ -131,15 +136,10 @@ export function badgeRecordModeLabel(printMode: string, printType: string): stri
   return type === 'pdf' || mode === 'batch' ? 'PDF 批量导出' : '制证输出'
 }
 
-interface Lamp {
-  label: string
-  tone: Tone
-}
-
 const cancelled: Lamp = { label: '已取消', tone: 'slate' }
 const outputStatuses: Record<string, Lamp> = {
   confirmed: { label: '已确认', tone: 'ok' },
-  generated: { label: '已生成', tone: 'ok' },
+  generated: jobStates.generated,
   cancelled,
   canceled: cancelled,
 }
@@ -203,14 +203,14 @@ const exportStates: Record<string, ExportState> = {
 
 type BadgeExportAction = 'refresh' | 'cancel' | 'retry' | 'restart' | 'download'
 
-const exportTable: Record<ExportState, Lamp & { actions: BadgeExportAction[] }> = {
-  queued: { label: '排队中', tone: 'warn', actions: ['cancel', 'refresh'] },
-  running: { label: '生成中', tone: 'warn', actions: ['cancel', 'refresh'] },
-  finished: { label: '已生成', tone: 'ok', actions: ['download'] },
-  failed: { label: '生成失败', tone: 'danger', actions: ['restart'] },
-  cancelled: { ...cancelled, actions: ['restart'] },
-  expired: { label: '已过期', tone: 'slate', actions: ['restart'] },
-  unknown: { label: '排队中', tone: 'warn', actions: [] },
+const exportTable: Record<ExportState, { lamp: Lamp; actions: BadgeExportAction[] }> = {
+  queued: { lamp: jobStates.queued, actions: ['cancel', 'refresh'] },
+  running: { lamp: jobStates.generating, actions: ['cancel', 'refresh'] },
+  finished: { lamp: jobStates.generated, actions: ['download'] },
+  failed: { lamp: { label: '生成失败', tone: 'danger' }, actions: ['restart'] },
+  cancelled: { lamp: cancelled, actions: ['restart'] },
+  expired: { lamp: jobStates.expired, actions: ['restart'] },
+  unknown: { lamp: jobStates.queued, actions: [] },
 }
 
 /** A PDF that the backend makes in the background. */
@@ -237,7 +237,7 @@ export const toBadgePrintExport = (row: Row) => ({
   maxRetryCount: countOf(row.maxRetryCount),
 })
 
-export const badgeExportStatusLabel = ({ state }: BadgePrintExport): Lamp => exportTable[state]
+export const badgeExportStatusLabel = ({ state }: BadgePrintExport) => exportTable[state].lamp
 
 const canRetryBadgeExport = ({ state, retryCount, maxRetryCount }: BadgePrintExport) =>
   state === 'failed' && !(maxRetryCount > 0 && retryCount >= maxRetryCount)

@@ -2,6 +2,7 @@ import type { Tone } from '@/components/kit/tone.ts'
 import type { MealMode } from '@/services/api/meals.ts'
 import { formatShortDateTime, parseTime, splitDateTime } from '@/services/format/date.ts'
 import { normalizeId } from '@/services/format/id.ts'
+import { mealTicketStatuses } from '@/services/format/labels.ts'
 import { toNumberOr } from '@/services/format/number.ts'
 import { countOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
 import { ApiError } from '@/services/request.ts'
@@ -205,11 +206,11 @@ export const mealHolder = (held: Distributed & { contact: string }) =>
 
 type TicketState = Pick<MealTicketUser, 'status' | 'usedCount' | 'availableCount'>
 
-export function mealTicketUserStatus(ticket: TicketState): { label: string; tone: Tone } {
+export function mealTicketUserStatus(ticket: TicketState) {
   const { status, usedCount, availableCount } = ticket
-  if (status === 2) return { label: '已作废', tone: 'danger' }
-  if (status === 1 || usedCount >= availableCount) return { label: '已使用', tone: 'slate' }
-  return usedCount > 0 ? { label: '部分使用', tone: 'warn' } : { label: '未使用', tone: 'ok' }
+  if (status === 2) return mealTicketStatuses[2]
+  if (status === 1 || usedCount >= availableCount) return mealTicketStatuses[1]
+  return mealTicketStatuses[usedCount > 0 ? 'partly' : 0]
 }
 export const canVoidTicketUser = ({ status, usedCount, availableCount }: TicketState) =>
   status !== 2 && usedCount < availableCount

@@ -5,6 +5,7 @@ import { playScanTone } from '@/platform/sound.ts'
 import { listMealTicketUsers, reissueMealTicketUser, verifyMealByUserTicket } from '@/services/api/meals.ts'
 import { hostDialog, toastSuccess } from '@/services/feedback.ts'
 import { namesInQuestion } from '@/services/format/facts.ts'
+import { mealTicketStatuses, stateChoices } from '@/services/format/labels.ts'
 import {
   canReactivateTicketUser,
   canVerifyTicketUser,
@@ -20,10 +21,8 @@ import { useMealWrite } from './useMealWrite.ts'
 
 export const mealTicketStates = [
   { value: '', label: '全部状态' },
-  { value: '0', label: '未使用' },
-  { value: '1', label: '已使用' },
-  { value: '2', label: '已作废' },
-] as const
+  ...stateChoices((status) => mealTicketStatuses[status].label, ['0', '1', '2'] as const),
+]
 
 interface LedgerFilter {
   /** The meal; "": all of them */

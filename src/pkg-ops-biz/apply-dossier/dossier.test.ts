@@ -47,7 +47,7 @@ it('lays the copies of order and attendee over one another, each field by its ow
   expect(found.profile).toMatchObject({ contact: '新名', unit: '医院', age: '0', hours: '0' })
   expect(found).toMatchObject({ remarks: '桌签', signNo: 'A1', signType: 0, attendeeId: '5' })
   expect(found.order).toMatchObject({ contact: '新名', vouchers: ['https://a.example/1.png'] })
-  expect(found.invoice.state[0]).toBe('无需开票')
+  expect(found.invoice.state.label).toBe('无需开票')
   expect(fullInvoiceText(found.invoice, found.profile)).toBe('抬头：新抬头\n税号：91A\n收票人：新名')
 })
 

@@ -1,17 +1,12 @@
-import type { Tone } from '@/components/kit/tone.ts'
-import { invoiceText, toInvoice, type Invoice } from '@/services/format/invoice.ts'
+import { invoiceStates, invoiceText, toInvoice, type Invoice } from '@/services/format/invoice.ts'
 import { textOf, type Row } from '@/services/format/record.ts'
 
 /** `own`: the attendee's fields over those of the order */
 export function toDossierInvoice(own: Row) {
   const invoice = toInvoice(own)
   const waits = Number(own.invoiceStatus) === 1 || invoice.isWanted
-  const state: readonly [label: string, tone: Tone] = invoice.isIssued
-    ? ['已开票', 'ok']
-    : waits
-      ? ['待开票', 'warn']
-      : ['无需开票', 'slate']
-  return { ...invoice, state }
+  const state = invoice.isIssued ? 'issued' : waits ? 'open' : 'unwanted'
+  return { ...invoice, state: invoiceStates[state] }
 }
 
 export const fullInvoiceText = (invoice: Invoice, { contact, mobile }: Row) =>

@@ -3,7 +3,7 @@ import type { Tone } from '@/components/kit/tone.ts'
 import { formatDateTime } from '@/services/format/date.ts'
 import { joined } from '@/services/format/facts.ts'
 import { normalizeId } from '@/services/format/id.ts'
-import { payStatusLabel, payStatusTone } from '@/services/format/labels.ts'
+import { guestMealStatuses, payStatusLabel, payStatusTone } from '@/services/format/labels.ts'
 import { formatMoney, toNumberOr } from '@/services/format/number.ts'
 import { firstTextOf, rowsOf, textOf, type Row } from '@/services/format/record.ts'
 
@@ -101,16 +101,12 @@ const toHotelStay = (order: Row): ServiceItem => ({
   note: hotelOrderSummary(order),
 })
 
-const mealStates: Record<number, readonly [state: string, tone: Tone]> = {
-  1: ['已核销', 'ok'],
-  2: ['已作废', 'slate'],
-}
 function toMeal(ticket: Row): ServiceItem {
-  const [state, tone] = mealStates[Number(ticket.status)] ?? ['待核销', 'warn']
+  const { label, tone } = guestMealStatuses[Number(ticket.status)] ?? guestMealStatuses[0]!
   const verified = textOf(ticket.verifyTime)
   return {
     title: firstTextOf(ticket, 'ticketName', 'mealName', 'name') || '会议餐票',
-    state,
+    state: label,
     tone,
     note: joined(textOf(ticket.mealDate), verified && `核销：${formatDateTime(verified)}`),
   }

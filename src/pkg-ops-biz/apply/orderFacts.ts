@@ -1,4 +1,5 @@
 import { joined } from '@/services/format/facts.ts'
+import { invoiceStates } from '@/services/format/invoice.ts'
 import type { ApplyOrder } from '../apply-orders/applyOrders.ts'
 
 export const orderUnitLine = ({ unit, office, duties }: ApplyOrder) =>
@@ -9,7 +10,7 @@ export function orderMarks({ credit, remarks, row }: ApplyOrder): string[] {
   const isOne = (flag: unknown) => Number(flag) === 1
   return [
     credit && '含转账凭证',
-    isOne(row.isInvoice) && (Number(row.invoiceStatus) === 2 ? '已开票' : '待开票'),
+    isOne(row.isInvoice) && invoiceStates[Number(row.invoiceStatus) === 2 ? 'issued' : 'open'].label,
     (isOne(row.isPickup) || isOne(row.isDropoff)) && '含接送站',
     remarks && '有备注',
   ].filter((mark) => !!mark) as string[]

@@ -1,19 +1,17 @@
-import type { Tone } from '@/components/kit/tone.ts'
 import { normalizeId } from '@/services/format/id.ts'
+import { jobStates, type Lamp } from '@/services/format/labels.ts'
 import { countOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
 
 /** Import tasks as the server keeps them, and what came of one. */
-const states: Record<string, [label: string, tone: Tone]> = {
-  PENDING: ['排队中', 'warn'],
-  PARSING: ['解析中', 'warn'],
-  AWAITING_CONFIRM: ['待核对', 'info'],
-  COMPLETED: ['已入库', 'ok'],
-  PARSE_FAILED: ['失败', 'danger'],
+const states: Record<string, Lamp> = {
+  PENDING: jobStates.queued,
+  PARSING: jobStates.parsing,
+  AWAITING_CONFIRM: { label: '待核对', tone: 'warn' },
+  COMPLETED: { label: '已入库', tone: 'ok' },
+  PARSE_FAILED: jobStates.failed,
 }
-export function importStatusLabel(status: string) {
-  const [label, tone] = states[status] ?? [status || '未知', 'warn' as const]
-  return { label, tone }
-}
+export const importStatusLabel = (status: string): Lamp =>
+  states[status] ?? { label: status || '未知', tone: 'warn' }
 
 export const isParsing = (status?: string) => status === 'PENDING' || status === 'PARSING'
 export const isParsed = (status?: string) => status === 'AWAITING_CONFIRM' || status === 'COMPLETED'

@@ -3,7 +3,6 @@ import { usePageTimer } from '@/components/page/pageContext.ts'
 import type { PageState } from '@/components/page/usePage.ts'
 import { sayFailure, useAction } from '@/components/useAction.ts'
 import { useLoad } from '@/components/useLoad.ts'
-import type { Tone } from '@/components/kit/tone.ts'
 import {
   batchPayTemplateUrl,
   expertMaterialsJobStart,
@@ -17,16 +16,17 @@ import {
 import { copyText } from '@/services/clipboard.ts'
 import { toastSuccess } from '@/services/feedback.ts'
 import { normalizeId } from '@/services/format/id.ts'
+import { jobStates, type Lamp } from '@/services/format/labels.ts'
 import { countOf, rowsOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
 import { isOutage } from '@/services/request.ts'
 import { defaultServerAddress } from '@/services/settings.ts'
 
-const jobStates: Record<string, [label: string, tone: Tone]> = {
-  pending: ['排队中', 'warn'],
-  processing: ['打包中', 'warn'],
-  generated: ['已生成', 'ok'],
-  failed: ['失败', 'danger'],
-  expired: ['已过期', 'danger'],
+const statuses: Record<string, Lamp> = {
+  pending: jobStates.queued,
+  processing: jobStates.packing,
+  generated: jobStates.generated,
+  failed: jobStates.failed,
+  expired: jobStates.expired,
 }
 
 type VenueExportJob = ReturnType<typeof toVenueExportJob>
@@ -34,8 +34,8 @@ type VenueExportJob = ReturnType<typeof toVenueExportJob>
 function toVenueExportJob(row: Row) {
   const id = normalizeId(row.id)
   const { fileName, createOn, status } = textsOf(row, 'fileName', 'createOn', 'status')
-  const [label, tone] = jobStates[status] ?? [status || '处理中', 'warn']
-  return { id, name: fileName || `任务 #${id.slice(-6)}`, createOn, status, label, tone }
+  const state: Lamp = statuses[status] ?? { label: status || '处理中', tone: 'info' }
+  return { id, name: fileName || `任务 #${id.slice(-6)}`, createOn, status, state }
 }
 
 /** Everything about the experts in one archive, while the server packs it */

@@ -1,3 +1,4 @@
+import type { Lamp } from './labels.ts'
 import { firstTextOf, textsOf, type Row } from './record.ts'
 
 /** What is to stand on somebody's invoice, and the invoice once it's there. */
@@ -18,6 +19,14 @@ export function toInvoice(row: Row) {
     isIssued: Number(row.invoiceStatus) === 2 || !!texts.invoiceFileUrl,
   }
 }
+
+/** Whether somebody gets one, and has it */
+export const invoiceStates = {
+  unwanted: { label: '无需开票', tone: 'slate' },
+  wanted: { label: '需开票', tone: 'ok' },
+  open: { label: '待开票', tone: 'warn' },
+  issued: { label: '已开票', tone: 'ok' },
+} as const satisfies Record<string, Lamp>
 
 /** Label and value, a line for each that says something */
 export const factLines = (facts: Record<string, string>) =>

@@ -6,15 +6,15 @@
  */
 export type Tone = 'ok' | 'warn' | 'danger' | 'info' | 'slate'
 
-/** A state's word and tone. Where a page has a word of its own, it stands beside them. */
-export type Lamp<Page extends string = never> = readonly [
-  label: string,
-  tone: Tone,
-  ownWords?: Partial<Record<Page, string>>,
-]
-
-export const wordOn = <Page extends string>([label, , ownWords]: Lamp<Page>, page?: Page) =>
-  (page && ownWords?.[page]) ?? label
+/** What a state is called, and its colour */
+export interface Lamp<Page extends string = never> {
+  label: string
+  tone: Tone
+  /** What pages call it that have a word of their own */
+  on?: Partial<Record<Page, string>>
+}
+export const wordOn = <Page extends string>({ label, on }: Lamp<Page>, page?: Page) =>
+  (page && on?.[page]) ?? label
 
 /** The choices of a filter: states by their words, in this order */
 export const stateChoices = <Code>(labelOf: (code: Code) => string, codes: readonly Code[]) =>
@@ -24,19 +24,19 @@ export const stateChoices = <Code>(labelOf: (code: Code) => string, codes: reado
 
 type PayPage = 'tabs' | 'applyLog' | 'hotelLog'
 
-const unpaid: Lamp<PayPage> = ['待付款', 'warn', { tabs: '待付', hotelLog: '待支付' }]
-const cancelled: Lamp = ['已取消', 'slate']
-const refunding: Lamp = ['退款中', 'warn']
-const refunded: Lamp<PayPage> = ['已退款', 'slate', { tabs: '已退' }]
+const unpaid: Lamp<PayPage> = { label: '待付款', tone: 'warn', on: { tabs: '待付', hotelLog: '待支付' } }
+const cancelled: Lamp = { label: '已取消', tone: 'slate' }
+const refunding: Lamp = { label: '退款中', tone: 'warn' }
+const refunded: Lamp<PayPage> = { label: '已退款', tone: 'slate', on: { tabs: '已退' } }
 
 /** Of registrations and hotel rooms */
 const payStatuses: Record<number, Lamp<PayPage>> = {
   0: unpaid,
-  1: ['已付款', 'ok', { tabs: '已付' }],
+  1: { label: '已付款', tone: 'ok', on: { tabs: '已付' } },
   2: cancelled,
   3: refunding,
   4: refunded,
-  5: ['退款失败', 'danger', { applyLog: '退款驳回', hotelLog: '已驳回' }],
+  5: { label: '退款失败', tone: 'danger', on: { applyLog: '退款驳回', hotelLog: '已驳回' } },
 }
 
 export function payStatusLabel(value: unknown, page?: PayPage): string {
@@ -46,23 +46,23 @@ export function payStatusLabel(value: unknown, page?: PayPage): string {
   const lamp = payStatuses[Number(text)]
   return lamp ? wordOn(lamp, page) : '处理中'
 }
-export const payStatusTone = (value: unknown) => payStatuses[Number(value)]?.[1] ?? 'slate'
+export const payStatusTone = (value: unknown) => payStatuses[Number(value)]?.tone ?? 'slate'
 
 type VerifyPage = 'tabs' | 'badges'
 
 /** Whether staff let a registration pass */
 const verifyStatuses: Record<number, Lamp<VerifyPage>> = {
-  0: ['待审核', 'warn', { tabs: '待审', badges: '未审核' }],
-  1: ['审核通过', 'ok'],
-  2: ['已驳回', 'danger', { badges: '审核不通过' }],
+  0: { label: '待审核', tone: 'warn', on: { tabs: '待审', badges: '未审核' } },
+  1: { label: '审核通过', tone: 'ok' },
+  2: { label: '已驳回', tone: 'danger', on: { badges: '审核不通过' } },
 }
 const verifyStatusOf = (status: number) => verifyStatuses[status] ?? verifyStatuses[0]!
 
 export const verifyStatusLabel = (status: number, page?: VerifyPage) => wordOn(verifyStatusOf(status), page)
-export const verifyStatusTone = (status: number) => verifyStatusOf(status)[1]
+export const verifyStatusTone = (status: number) => verifyStatusOf(status).tone
 
-const toShip: Lamp = ['待发货', 'warn']
-const completed: Lamp = ['已完成', 'ok']
+const toShip: Lamp = { label: '待发货', tone: 'warn' }
+const completed: Lamp = { label: '已完成', tone: 'ok' }
 
 const mallOrderStatuses: Record<string, Lamp> = {
   WAIT_PAY: unpaid,
@@ -70,13 +70,13 @@ const mallOrderStatuses: Record<string, Lamp> = {
   PAID: toShip,
   WAIT_SHIP: toShip,
   PENDING_SHIP: toShip,
-  SHIPPED: ['已发货', 'info'],
-  DELIVERED: ['已签收', 'ok'],
+  SHIPPED: { label: '已发货', tone: 'info' },
+  DELIVERED: { label: '已签收', tone: 'ok' },
   COMPLETED: completed,
   FINISHED: completed,
   CANCELLED: cancelled,
   CANCELED: cancelled,
-  CLOSED: ['已关闭', 'slate'],
+  CLOSED: { label: '已关闭', tone: 'slate' },
   REFUNDING: refunding,
   REFUNDED: refunded,
 }
@@ -86,22 +86,58 @@ const codeOf = (value: unknown) =>
     .toUpperCase()
 
 export const mallOrderStatusLabel = (code: unknown) =>
-  mallOrderStatuses[codeOf(code)]?.[0] ?? (codeOf(code) ? '处理中' : '未知')
-export const mallOrderStatusTone = (code: unknown) => mallOrderStatuses[codeOf(code)]?.[1] ?? 'slate'
+  mallOrderStatuses[codeOf(code)]?.label ?? (codeOf(code) ? '处理中' : '未知')
+export const mallOrderStatusTone = (code: unknown) => mallOrderStatuses[codeOf(code)]?.tone ?? 'slate'
+
+// ---------- Meal tickets ----------
+
+const voidTicket: Lamp = { label: '已作废', tone: 'slate' }
+
+/** At the counter: whether it's still good. `partly`: for some of its meals */
+export const mealTicketStatuses = {
+  0: { label: '未使用', tone: 'ok' },
+  1: { label: '已使用', tone: 'slate' },
+  2: voidTicket,
+  partly: { label: '部分使用', tone: 'warn' },
+} as const satisfies Record<string, Lamp>
+
+/** In a guest's dossier: whether they have eaten */
+export const guestMealStatuses: Record<number, Lamp> = {
+  0: { label: '待核销', tone: 'warn' },
+  1: { label: '已核销', tone: 'ok' },
+  2: voidTicket,
+}
+
+// ---------- Jobs ----------
+
+/** What the backend makes by itself, while staff wait */
+export const jobStates = {
+  queued: { label: '排队中', tone: 'info' },
+  generating: { label: '生成中', tone: 'info' },
+  packing: { label: '打包中', tone: 'info' },
+  parsing: { label: '解析中', tone: 'info' },
+  generated: { label: '已生成', tone: 'ok' },
+  failed: { label: '失败', tone: 'danger' },
+  expired: { label: '已过期', tone: 'slate' },
+} as const satisfies Record<string, Lamp>
 
 // ---------- Live rooms ----------
 
 type PlayPage = 'newHall' | 'log' | 'loggedField'
 
 const playStatuses: Record<number, Lamp<PlayPage>> = {
-  0: ['未开播', 'slate', { newHall: '未开播预告', log: '预告' }],
-  1: ['直播中', 'danger'],
-  2: ['已结束/回放', 'info', { newHall: '录播回放', log: '录播回放', loggedField: '已结束' }],
+  0: { label: '未开播', tone: 'slate', on: { newHall: '未开播预告', log: '预告' } },
+  1: { label: '直播中', tone: 'danger' },
+  2: {
+    label: '已结束/回放',
+    tone: 'info',
+    on: { newHall: '录播回放', log: '录播回放', loggedField: '已结束' },
+  },
 }
 const playStatusOf = (value: unknown) => playStatuses[Number(value)] ?? playStatuses[0]!
 
 export const playStatusLabel = (value: unknown, page?: PlayPage) => wordOn(playStatusOf(value), page)
-export const playStatusTone = (value: unknown) => playStatusOf(value)[1]
+export const playStatusTone = (value: unknown) => playStatusOf(value).tone
 
 // ---------- Stage and staff ----------
 

@@ -2,14 +2,14 @@ import { stateChoices, type Lamp } from '../format/labels.ts'
 
 /** Whether somebody is in: a record's `signType`. */
 const signStatuses: Record<number, Lamp> = {
-  0: ['未签到', 'slate'],
-  1: ['已签到', 'ok'],
-  2: ['已签退', 'warn'],
+  0: { label: '未签到', tone: 'slate' },
+  1: { label: '已签到', tone: 'ok' },
+  2: { label: '已签退', tone: 'warn' },
 }
 const signStatusOf = (signType: number) => signStatuses[signType] ?? signStatuses[0]!
 
-export const signStatusLabel = (signType: number) => signStatusOf(signType)[0]
-export const signStatusTone = (signType: number) => signStatusOf(signType)[1]
+export const signStatusLabel = (signType: number) => signStatusOf(signType).label
+export const signStatusTone = (signType: number) => signStatusOf(signType).tone
 
 export const signStatusOptions = stateChoices(signStatusLabel, [1, 2, 0])
 

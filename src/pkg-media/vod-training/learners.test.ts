@@ -22,10 +22,10 @@ it('says how far somebody is, and what became of the exam', () => {
   const pool = { qualifyMode: 'duration_pool', qualifyTargetText: '需学满 6 小时', completedCount: 2 }
   expect(learnerProgressCaption(toLearner(pool, '1'), 8)).toBe('需学满 6 小时')
   expect(learnerProgressCaption(toLearner({ completedCount: 2 }, '1'), 8)).toBe('已完课 2/8 节')
-  expect(examStatusPill(toLearner({ examStatusText: '免考', examStatusCode: ' PASS ' }, '1'))).toEqual([
-    '免考',
-    'ok',
-  ])
+  expect(examStatusPill(toLearner({ examStatusText: '免考', examStatusCode: ' PASS ' }, '1'))).toEqual({
+    label: '免考',
+    tone: 'ok',
+  })
   expect(toLearner({ mobile: '-' }, '1_0')).toMatchObject({ id: '', key: 'row_1_0', mobile: '' })
 })
 

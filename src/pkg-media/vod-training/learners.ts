@@ -1,6 +1,6 @@
-import type { Tone } from '@/components/kit/tone.ts'
 import { joined } from '@/services/format/facts.ts'
 import { normalizeId } from '@/services/format/id.ts'
+import { stateChoices, type Lamp } from '@/services/format/labels.ts'
 import { percentOf, round, toNumberOr } from '@/services/format/number.ts'
 import { countOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
 
@@ -34,34 +34,48 @@ export const toLearner = (row: Row, place: string) => {
   }
 }
 
-const studyStates: Record<string, readonly [string, Tone]> = {
-  completed: ['已完课', 'info'],
-  learning: ['学习中', 'warn'],
+export const completed: Lamp = { label: '已完课', tone: 'ok' }
+const notStarted: Lamp = { label: '未开始', tone: 'info' }
+const studyStates: Record<string, Lamp> = {
+  completed,
+  learning: { label: '学习中', tone: 'warn' },
+  not_started: notStarted,
 }
-export const learnerStatusPill = ({ bothQualified, studyStatus }: Learner): readonly [string, Tone] =>
-  bothQualified ? ['学考双达标', 'ok'] : (studyStates[studyStatus] ?? ['未开始', 'slate'])
+export const learnerStatusPill = ({ bothQualified, studyStatus }: Learner): Lamp =>
+  bothQualified ? { label: '学考双达标', tone: 'ok' } : (studyStates[studyStatus] ?? notStarted)
 
-const examStates: Record<string, readonly [string, Tone]> = {
-  pass: ['已通过', 'ok'],
-  passed: ['已通过', 'ok'],
-  nopass: ['未通过', 'danger'],
-  fail: ['未通过', 'danger'],
-  failed: ['未通过', 'danger'],
-  ready: ['待考试', 'warn'],
-  locked: ['未解锁', 'slate'],
-  none: ['无考卷', 'slate'],
+const passed: Lamp = { label: '已通过', tone: 'ok' }
+const failed: Lamp = { label: '未通过', tone: 'danger' }
+const examStates: Record<string, Lamp> = {
+  pass: passed,
+  passed,
+  nopass: failed,
+  fail: failed,
+  failed,
+  ready: { label: '待考试', tone: 'warn' },
+  locked: { label: '未解锁', tone: 'slate' },
+  none: { label: '无考卷', tone: 'slate' },
 }
 /** The server's own words count before the code's. */
-export const examStatusPill = ({ examCode, examStatusText }: Learner): readonly [string, Tone] => {
-  const [label, tone] = examStates[examCode] ?? ['未参考', 'slate']
-  return [examStatusText || label, tone]
+export const examStatusPill = ({ examCode, examStatusText }: Learner): Lamp => {
+  const { label, tone } = examStates[examCode] ?? { label: '未参考', tone: 'slate' }
+  return { label: examStatusText || label, tone }
 }
+
+export const studyFilters = [
+  { value: '', label: '全部学习' },
+  ...stateChoices((state) => studyStates[state]!.label, ['completed', 'learning', 'not_started']),
+]
+export const examFilters = [
+  { value: '', label: '全部考试' },
+  ...stateChoices((state) => examStates[state]!.label, ['pass', 'nopass', 'ready', 'locked']),
+]
 
 export function learnerProgressCaption(learner: Learner, required = 0): string {
   const { qualifyMode, qualifyTargetText, done, all } = learner
   if (qualifyMode === 'duration_pool' && qualifyTargetText) return qualifyTargetText
   const total = all || required
-  return total ? `已完课 ${done}/${total} 节` : qualifyTargetText || '学习进度'
+  return total ? `${completed.label} ${done}/${total} 节` : qualifyTargetText || '学习进度'
 }
 
 // ---------- The whole training ----------

@@ -1,5 +1,5 @@
-import type { Tone } from '@/components/kit/tone.ts'
 import { normalizeId } from '@/services/format/id.ts'
+import type { Lamp } from '@/services/format/labels.ts'
 import { round2, toNumberOr } from '@/services/format/number.ts'
 import { countOf, textsOf, type Row } from '@/services/format/record.ts'
 
@@ -7,10 +7,8 @@ import { countOf, textsOf, type Row } from '@/services/format/record.ts'
 
 export const VOIDED = 5
 
-interface ParticipantStatus {
+interface ParticipantStatus extends Lamp {
   code: number
-  label: string
-  tone: Tone
 }
 /** In the order of every choice */
 export const examParticipantStatuses: readonly ParticipantStatus[] = [

@@ -1,6 +1,6 @@
-import type { Tone } from '@/components/kit/tone.ts'
 import { formatDateTime, parseTime } from '@/services/format/date.ts'
 import { normalizeId } from '@/services/format/id.ts'
+import type { Lamp } from '@/services/format/labels.ts'
 import { percentOf, round2, toNumberOr } from '@/services/format/number.ts'
 import { countOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
 import { addressOf, type RoutePath } from '@/platform/routes.ts'
@@ -44,10 +44,14 @@ export const examWord = (exam: { type: number }) => (isSurveyExam(exam) ? '问�
 
 // ---------- When it's open ----------
 
-interface ExamTimeState {
-  code: 'upcoming' | 'ongoing' | 'ended'
-  label: string
-  tone: Tone
+export const examTimeStates = {
+  upcoming: { label: '未开始', tone: 'info' },
+  ongoing: { label: '进行中', tone: 'ok' },
+  ended: { label: '已结束', tone: 'slate' },
+} as const satisfies Record<string, Lamp>
+
+interface ExamTimeState extends Lamp {
+  code: keyof typeof examTimeStates
 }
 type Times = Pick<Exam, 'examType' | 'examStartTime' | 'examEndTime'>
 
@@ -57,9 +61,9 @@ export function resolveExamTimeState(
 ): ExamTimeState {
   if (examType === 1) return { code: 'ongoing', label: '随时作答', tone: 'ok' }
   const [start, end] = [parseTime(examStartTime), parseTime(examEndTime)]
-  if (start !== null && now < start) return { code: 'upcoming', label: '未开始', tone: 'warn' }
-  if (end !== null && now > end) return { code: 'ended', label: '已结束', tone: 'slate' }
-  return { code: 'ongoing', label: '进行中', tone: 'ok' }
+  if (start !== null && now < start) return { code: 'upcoming', ...examTimeStates.upcoming }
+  if (end !== null && now > end) return { code: 'ended', ...examTimeStates.ended }
+  return { code: 'ongoing', ...examTimeStates.ongoing }
 }
 export const isExamOngoing = (exam: Times, now?: number) => resolveExamTimeState(exam, now).code === 'ongoing'
 

@@ -1,5 +1,5 @@
-import type { Tone } from '@/components/kit/tone.ts'
 import { normalizeId } from '@/services/format/id.ts'
+import type { Lamp } from '@/services/format/labels.ts'
 import { textOf, textsOf, type Row } from '@/services/format/record.ts'
 
 export const replyIntentOptions = [
@@ -24,8 +24,6 @@ export type SmsUpstreamReply = ReturnType<typeof normalizeUpstreamReply>
 export const isUnsubscribeText = (text: string) =>
   /(^|[\s，,。!！])(td|退订|退定|取消订阅|别发|不要发)(?=$|[\s，,。!！\d])/i.test(text.trim())
 const isLeaveText = (text: string) => /请假|不去|无法参加|来不了|不能参加|缺席|取消参会|不参会/.test(text)
-
-type Lamp = { label: string; tone: Tone }
 
 const UNSUBSCRIBED: Lamp = { label: 'TD 退订', tone: 'danger' }
 const ABSENT: Lamp = { label: '请假/缺席', tone: 'warn' }

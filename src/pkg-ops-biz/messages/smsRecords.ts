@@ -1,20 +1,18 @@
-import type { Tone } from '@/components/kit/tone.ts'
 import { normalizeId } from '@/services/format/id.ts'
+import type { Lamp } from '@/services/format/labels.ts'
 import { countOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
 
-type Lamp = readonly [label: string, tone: Tone]
+export const SENT: Lamp = { label: '发送成功', tone: 'ok' }
+export const FAILED: Lamp = { label: '发送失败', tone: 'danger' }
+const SENDING: Lamp = { label: '发送中', tone: 'info' }
+const DONE: Lamp = { label: '已完成', tone: 'ok' }
+export const WAITING: Lamp = { label: '待发送', tone: 'info' }
 
 export const smsSendStatusOptions = [
   { value: '', label: '全部状态' },
-  { value: '1', label: '发送成功' },
-  { value: '0', label: '发送失败' },
+  { value: '1', label: SENT.label },
+  { value: '0', label: FAILED.label },
 ]
-
-const SENT: Lamp = ['发送成功', 'ok']
-const FAILED: Lamp = ['发送失败', 'danger']
-const SENDING: Lamp = ['发送中', 'info']
-const DONE: Lamp = ['已完成', 'ok']
-const WAITING: Lamp = ['待发送', 'info']
 
 // "1" is done in the log, and under way in a task
 const logStatuses: Record<string, Lamp> = {
@@ -34,14 +32,14 @@ const taskStatuses: Record<string, Lamp> = {
   2: DONE,
   DONE,
   COMPLETED: DONE,
-  3: ['部分失败', 'warn'],
+  3: { label: '部分失败', tone: 'warn' },
   4: FAILED,
   FAILED,
 }
 const codeOf = (status: unknown) => textOf(status).toUpperCase()
 
 export function toSendLog(row: Row) {
-  const [label, tone] = logStatuses[codeOf(row.sendStatus ?? row.status)] ?? FAILED
+  const { label, tone } = logStatuses[codeOf(row.sendStatus ?? row.status)] ?? FAILED
   return {
     id: normalizeId(row.id),
     label,
@@ -64,7 +62,7 @@ export function toSendTask(row: Row) {
     ...(['signName', 'templateCode', 'templateName', 'errorMessage'] as const),
   )
   const code = codeOf(row.status)
-  const [label, tone] = taskStatuses[code] ?? [code || '处理中', 'info' as const]
+  const { label, tone }: Lamp = taskStatuses[code] ?? { label: code || '处理中', tone: 'info' }
   return {
     id,
     label,

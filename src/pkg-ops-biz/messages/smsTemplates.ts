@@ -1,5 +1,5 @@
-import type { Tone } from '@/components/kit/tone.ts'
 import { normalizeId } from '@/services/format/id.ts'
+import type { Lamp } from '@/services/format/labels.ts'
 import { textOf, textsOf, type Row } from '@/services/format/record.ts'
 import { countSmsParts } from './smsTexts.ts'
 
@@ -49,14 +49,10 @@ export function findForbiddenSmsChars(text: string): string[] {
   return [...new Set(signs.filter((sign) => !allowed.test(sign)))].slice(0, MOST)
 }
 
-interface AuditState {
-  label: string
-  tone: Tone
-}
-const PASSED: AuditState = { label: '已通过', tone: 'ok' }
-const REJECTED: AuditState = { label: '已驳回', tone: 'danger' }
-export const PENDING: AuditState = { label: '审核中', tone: 'warn' }
-const auditStates: Record<string, AuditState> = {
+const PASSED: Lamp = { label: '已通过', tone: 'ok' }
+const REJECTED: Lamp = { label: '已驳回', tone: 'danger' }
+export const PENDING: Lamp = { label: '审核中', tone: 'warn' }
+const auditStates: Record<string, Lamp> = {
   AUDIT_STATE_PASS: PASSED,
   1: PASSED,
   PASS: PASSED,

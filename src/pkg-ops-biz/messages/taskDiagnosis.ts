@@ -1,6 +1,7 @@
-import type { Tone } from '@/components/kit/tone.ts'
 import { normalizeId } from '@/services/format/id.ts'
+import { stateChoices, type Lamp, wordOn } from '@/services/format/labels.ts'
 import { countOf, rowsOf, textOf, type Row } from '@/services/format/record.ts'
+import { WAITING } from './smsRecords.ts'
 
 export const textsIn = (value: unknown) => (Array.isArray(value) ? value.map(textOf).filter(Boolean) : [])
 
@@ -25,16 +26,18 @@ export const normalizeSmsTaskDiagnosis = (data: Row = {}) => ({
   categories: rowsOf(data.categories).map(toCategory),
 })
 
+const recipientLamps: Record<string, Lamp<'chips'>> = {
+  0: { ...WAITING, on: { chips: '待发' } },
+  1: { label: '成功', tone: 'ok' },
+  2: { label: '失败', tone: 'danger' },
+}
 export const recipientStatuses = [
   { value: '', label: '全部' },
-  { value: '2', label: '失败' },
-  { value: '1', label: '成功' },
-  { value: '0', label: '待发' },
+  ...stateChoices((status) => wordOn(recipientLamps[status]!, 'chips'), ['2', '1', '0']),
 ]
-const lamps: Record<number, [label: string, tone: Tone]> = { 1: ['成功', 'ok'], 2: ['失败', 'danger'] }
 
 export function toRecipient(row: Row) {
-  const [label, tone] = lamps[Number(row.status)] ?? (['待发送', 'slate'] as const)
+  const { label, tone } = recipientLamps[Number(row.status)] ?? WAITING
   const params = textOf(row.paramsJson)
   return {
     id: normalizeId(row.id),

@@ -10,6 +10,9 @@ interface Post {
   roleId: number
   roleTitle: string
   workPlace: string
+  /** What was said of their work: strong, weak, to be done otherwise */
+  good: string
+  bad: string
   better: string
 }
 
@@ -21,6 +24,8 @@ const post = (activityId: string, userId: number, roleId: number, rest: Partial<
   roleId,
   roleTitle: '',
   workPlace: '',
+  good: '',
+  bad: '',
   better: '',
   ...rest,
 })
@@ -32,7 +37,12 @@ const gates = ['一楼大堂签到台', 'B厅入口', '自助餐厅']
 const posts = records<Post[]>(() => [
   post(ANNUAL, 3, 6, { roleTitle: '餐票核销', workPlace: '一楼自助餐厅' }),
   post(ANNUAL, 2, 1),
-  post(ANNUAL, 4, 3, { workPlace: '主会场控台', better: '提前一天试线' }),
+  post(ANNUAL, 4, 3, {
+    workPlace: '主会场控台',
+    good: '设备熟练，临时换片不慌',
+    bad: '开场前线路未复查',
+    better: '提前一天试线',
+  }),
   post(ANNUAL, 5, 6),
   post(ANNUAL, 6, 6, { workPlace: '李青禾' }),
   post(ANNUAL, 7, 6, { workPlace: 'A厅入口' }),
@@ -120,8 +130,8 @@ export const memberOfRole = (id: unknown) => rowOf(postOf(id))
 /** As far as the body names it: post, rights, and whether the conference is open to them */
 export function changeMember(body: Call['body']) {
   const one = postOf(body.id)
-  const { roleId, roleTitle, workPlace, better, status } = body
-  Object.assign(one, given({ roleId, roleTitle, workPlace, better }))
+  const { roleId, roleTitle, workPlace, good, bad, better, status } = body
+  Object.assign(one, given({ roleId, roleTitle, workPlace, good, bad, better }))
   const account = accountOf(one)
   Object.assign(account, rightsIn(body))
   if (status !== undefined) letIn(account, one.activityId, status === 1)

@@ -1,7 +1,17 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { topPage } from '@/platform/pages.ts'
 import { feedbackHostState, hideHostToast, registerFeedbackHost, showHostToast } from './feedback.ts'
-import { apiGet, apiPost, ApiError, buildApiUrl, isOutage, p, resolveScopedAppid } from './request.ts'
+import {
+  apiGet,
+  apiPost,
+  ApiError,
+  buildApiUrl,
+  isOutage,
+  isPermissionDeniedError,
+  p,
+  resolveScopedAppid,
+  unlessDenied,
+} from './request.ts'
 import { getDeviceId, removeSession, sessionKeys, writeSession } from './session.ts'
 
 const fetched = vi.fn<typeof fetch>()
@@ -95,6 +105,25 @@ it.each([
   expect(error).toMatchObject({ kind, code, message, status, reported: true })
   expect(isOutage(error)).toBe(outage)
   expect(fetched).toHaveBeenCalledOnce()
+})
+
+it.each([
+  [{ kind: 'server', code: 403 }, '请求异常', true],
+  [{ kind: 'server', status: 403 }, '', true],
+  [{ kind: 'server', code: 500 }, '您无权查看', true],
+  [{ kind: 'server', code: 500 }, '没有权限，请联系管理员', true],
+  [{ kind: 'server', code: 500 }, '公众号尚未授权', true],
+  [{ kind: 'server', code: 500 }, 'Forbidden', true],
+  [{ kind: 'server', code: 500 }, 'Access Denied', true],
+  [{ kind: 'server', code: 500 }, '系统繁忙', false],
+  [{ kind: 'server', code: 404 }, '订单 14035 不存在', false],
+  [{ kind: 'transport' }, 'permission denied', false],
+  [{ kind: 'auth', status: 401 }, '未授权，请重新登录', false],
+] as const)('%j "%s" is a lack of rights: %s', async (failure, message, is) => {
+  const error = new ApiError(message, failure)
+  expect(isPermissionDeniedError(error)).toBe(is)
+  const reply = unlessDenied(Promise.reject(error))
+  await (is ? expect(reply).resolves.toBeUndefined() : expect(reply).rejects.toBe(error))
 })
 
 it('says a long refusal once, cut, and never as a success', async () => {

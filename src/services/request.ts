@@ -61,10 +61,23 @@ export const isOutage = (error: unknown) =>
 export const isRefusal = (error: unknown): error is ApiError =>
   error instanceof ApiError && error.kind === 'server' && !isOutage(error)
 
-/** What the backend refuses to this user is none, not a failure. */
-export const unlessRefused = <Reply>(reply: Promise<Reply>) =>
+/** Not every backend has a code for it. */
+const isAnswered = (error: unknown, code: number, words: RegExp) =>
+  error instanceof ApiError &&
+  error.kind === 'server' &&
+  ([error.status, error.code].includes(code) || words.test(error.message))
+
+/** It isn't for this user: another answer, such as "busy", says nothing about that. */
+export const isPermissionDeniedError = (error: unknown) =>
+  isAnswered(error, 403, /\b403\b|无权|权限|授权|forbidden|denied|unauthorized/i)
+
+/** An older backend, which doesn't know the call */
+export const isMissing = (error: unknown) => isAnswered(error, 404, /\b404\b|not found|路径不存在/i)
+
+/** What isn't for this user is none, not a failure. */
+export const unlessDenied = <Reply>(reply: Promise<Reply>) =>
   reply.catch((error: unknown) => {
-    if (isRefusal(error)) return undefined
+    if (isPermissionDeniedError(error)) return undefined
     throw error
   })
 

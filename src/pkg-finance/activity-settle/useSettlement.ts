@@ -12,7 +12,7 @@ import {
 } from '@/services/api/settlement.ts'
 import { rowsOf, type Row } from '@/services/format/record.ts'
 import { readAll } from '@/services/manyCalls.ts'
-import { unlessRefused } from '@/services/request.ts'
+import { unlessDenied } from '@/services/request.ts'
 import { normalizeRate } from '../books/deliveryGrades.ts'
 import { toActivitySettle, toInvoiceLog } from '../books/settleSheets.ts'
 import { useBooksLock } from '../books/useBooksLock.ts'
@@ -53,7 +53,7 @@ async function readLedger({ activityId, at }: Question): Promise<Ledger> {
 
 /** What the server sums up of the scores. Nothing, too, for those whom it refuses them: then they count as unrated */
 async function readQuality({ activityId, at }: Question) {
-  const reply = await unlessRefused(getEvaluationOverall(activityId, at))
+  const reply = await unlessDenied(getEvaluationOverall(activityId, at))
   return { summary: reply?.summary ?? reply?.data ?? undefined }
 }
 

@@ -5,7 +5,7 @@ import { useRecordForm } from '@/components/useRecordForm.ts'
 import { getSettlementLockStatus, lockSettlement, unlockSettlement } from '@/services/api/settlement.ts'
 import { toastSuccess, type HostModalOptions } from '@/services/feedback.ts'
 import { textsOf } from '@/services/format/record.ts'
-import { isOutage, unlessRefused } from '@/services/request.ts'
+import { ApiError, unlessDenied } from '@/services/request.ts'
 
 /** Whose books, and the tenant that they belong to */
 interface Books {
@@ -18,14 +18,14 @@ export const isClosed = (flag: unknown) => [true, 1, '1', 'true'].includes(flag 
 
 async function readLock({ activityId, at }: Books) {
   // Its path belongs to the commissions, which not everybody who keeps books may see
-  const reply = await unlessRefused(getSettlementLockStatus(activityId, at))
+  const reply = await unlessDenied(getSettlementLockStatus(activityId, at))
   return { locked: isClosed(reply?.locked), ...textsOf({ ...reply }, 'lockTime', 'lockUser') }
 }
 
 /** Right before a write: a colleague may have closed the books since they were loaded. `action` names it: "登记收付款" */
 export async function refuseClosedBooks(books: Books, action: string) {
   const { locked } = await readLock(books).catch((error: unknown) => {
-    throw isOutage(error) ? new Error('封账状态读取失败，请重试') : error
+    throw error instanceof ApiError && error.reported ? error : new Error('封账状态读取失败，请重试')
   })
   if (locked) throw new Outdated(`本场会议已结题封账，${action}已锁定，请先解除封账后再操作`)
 }

@@ -6,7 +6,7 @@ import { listFinanceCockpitRecentActivities } from '@/services/api/finance.ts'
 import { getSettlementLockStatus, listActivitySettles } from '@/services/api/settlement.ts'
 import { rowsOf, type Row } from '@/services/format/record.ts'
 import { sixAtATime } from '@/services/manyCalls.ts'
-import { isRefusal } from '@/services/request.ts'
+import { isPermissionDeniedError } from '@/services/request.ts'
 import { toActivitySettle } from '../books/settleSheets.ts'
 import {
   aggregateSettlesByActivity,
@@ -32,7 +32,7 @@ async function readLocks({ activityId, at }: Question) {
       ]
   const { values, failed } = await sixAtATime(lists, (list) => list)
   // Some lists are closed to some of those who keep books: then the other one has to do
-  const fault = failed.find(({ error }) => !isRefusal(error) || !values.length)
+  const fault = failed.find(({ error }) => !isPermissionDeniedError(error) || !values.length)
   if (fault) throw fault.error
   return locksOf(...values)
 }

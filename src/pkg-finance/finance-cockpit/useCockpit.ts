@@ -13,7 +13,7 @@ import {
   listFinanceCockpitRecentActivities,
 } from '@/services/api/finance.ts'
 import { rowsOf } from '@/services/format/record.ts'
-import { unlessRefused } from '@/services/request.ts'
+import { unlessDenied } from '@/services/request.ts'
 import { useAuthStore } from '@/stores/auth.ts'
 import { evaluationOverviewOf } from '../books/deliveryGrades.ts'
 import {
@@ -47,7 +47,7 @@ function createCockpit() {
     return toRadar(reply.radar ?? reply.data?.radar ?? {})
   }, account)
   const evaluation = useLoad(
-    async ({ at }) => evaluationOverviewOf(await unlessRefused(getEvaluationOverview(at))),
+    async ({ at }) => evaluationOverviewOf(await unlessDenied(getEvaluationOverview(at))),
     account,
   )
 
@@ -70,7 +70,7 @@ function createCockpit() {
   /** null: only administrators of the platform see it */
   const dashboard = useLoad(
     async ({ at, ...range }) => {
-      const { data } = (await unlessRefused(getCentralDashboard(range, at))) ?? {}
+      const { data } = (await unlessDenied(getCentralDashboard(range, at))) ?? {}
       return data ? toDashboard(data) : null
     },
     () => ({ ...account(), ...cockpitPeriodRange(period.value) }),

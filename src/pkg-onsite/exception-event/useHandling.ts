@@ -5,14 +5,13 @@ import { getExceptionEvent, handleExceptionEvent, updateExceptionEvent } from '@
 import { toastSuccess, type HostModalOptions } from '@/services/feedback.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { textOf, type Row } from '@/services/format/record.ts'
-import { ApiError } from '@/services/request.ts'
+import { ApiError, isPermissionDeniedError } from '@/services/request.ts'
 import type { WorkOrders } from './useWorkOrders.ts'
 import {
   buildWorkOrderUpdate,
   exceptionLevelLabel,
   exceptionStatusLabel,
   isExceptionClosed,
-  lacksRights,
   toHandling,
   type ExceptionWorkOrder,
 } from './workOrders.ts'
@@ -41,7 +40,7 @@ export function useHandling(orders: WorkOrders) {
       if (!event) throw new ApiError(msg, { kind: 'server', read: true })
       return event
     } catch (error) {
-      if (lacksRights(error)) return undefined
+      if (isPermissionDeniedError(error)) return undefined
       throw error
     }
   }

@@ -1,12 +1,10 @@
 import { expect, it } from 'vitest'
-import { ApiError } from '@/services/request.ts'
 import {
   buildWorkOrderUpdate,
   exceptionLevelLabel,
   exceptionStatusLabel,
   exceptionStatusTone,
   isExceptionClosed,
-  lacksRights,
   normalizeExceptionStats,
   parseAttachmentUrls,
   toWorkOrder,
@@ -63,17 +61,6 @@ it('sends a record back whole, and reopened without the time at which it was clo
   const { closedOn: _, ...reopened } = sent
   for (const status of ['pending', 'processing'])
     expect(buildWorkOrderUpdate(record, { ...change, status })).toEqual({ ...reopened, status })
-})
-
-it.each([
-  [{ kind: 'server', code: 403 }, '请求异常', true],
-  [{ kind: 'server', status: 403 }, '', true],
-  [{ kind: 'server', code: 500 }, '没有权限，请联系管理员授权', true],
-  [{ kind: 'server', code: 500 }, 'Access Denied', true],
-  [{ kind: 'server', code: 500 }, '系统繁忙', false],
-  [{ kind: 'transport' }, 'permission denied', false],
-] as const)('%j "%s" is a refusal for want of rights: %s', (failure, message, is) => {
-  expect(lacksRights(new ApiError(message, failure))).toBe(is)
 })
 
 it('tells what happened to a work order', () => {

@@ -4,7 +4,6 @@ import { normalizeId } from '@/services/format/id.ts'
 import { joined } from '@/services/format/facts.ts'
 import { compactMobiles } from '@/services/format/mobile.ts'
 import { countOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
-import { ApiError } from '@/services/request.ts'
 
 /** Work orders for what goes wrong on site, tidied where they arrive, and what their codes are called. */
 
@@ -187,12 +186,6 @@ export function buildWorkOrderUpdate(record: Row, change: ReturnType<typeof toHa
     handleResult: change.handleResult.trim(),
   }
 }
-
-/** The record is there, but not for this user. Not every server has a code for it. */
-export const lacksRights = (error: unknown) =>
-  error instanceof ApiError &&
-  error.kind === 'server' &&
-  ([error.code, error.status].includes(403) || /403|无权|权限|denied/i.test(error.message))
 
 // ---------- What happened when ----------
 

@@ -1,12 +1,10 @@
 import { expect, it, test } from 'vitest'
-import { ApiError } from '@/services/request.ts'
 import { mealTicketQr } from './mealTicketQr.ts'
 import {
   canRevokeMealVerifyLog,
   canVerifyTicketUser,
   canVoidTicketUser,
   checkGeneralCodeStock,
-  isPermissionDeniedError,
   mayManageMeals,
   mealTicketUserStatus,
   normalizeMealTicket,
@@ -104,15 +102,6 @@ test('only a verifier with other permissions than for meals begins at the desk',
       sysPermissions: ['activity:activitymealticket:save'],
     }),
   ).toBe(true)
-})
-
-it.each([
-  ['您无权查看', {}, true],
-  ['Forbidden', {}, true],
-  ['', { status: 403 }, true],
-  ['服务繁忙', { status: 500 }, false],
-])('tells a refusal: %s %o', (message, reply, denied) => {
-  expect(isPermissionDeniedError(new ApiError(message, { kind: 'server', ...reply }))).toBe(denied)
 })
 
 test('a general code is shared without a person', () => {

@@ -5,7 +5,6 @@ import { normalizeId } from '@/services/format/id.ts'
 import { mealTicketStatuses } from '@/services/format/labels.ts'
 import { toNumberOr } from '@/services/format/number.ts'
 import { countOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
-import { ApiError } from '@/services/request.ts'
 
 /** Meals, the tickets for them, and what staff may do with each: everything that desk and books have in common. */
 
@@ -276,8 +275,3 @@ export function mayManageMeals(rights: MealRights): boolean {
   if (permissions.some((permission) => managerPermissions.includes(permission))) return true
   return !(activityIsVerifier && permissions.length)
 }
-
-/** The backend has no one code for it. */
-export const isPermissionDeniedError = (error: unknown) =>
-  error instanceof ApiError &&
-  (error.status === 403 || error.code === 403 || /无权|403|forbidden|没有权限|权限不足/i.test(error.message))

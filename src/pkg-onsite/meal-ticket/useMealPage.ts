@@ -10,15 +10,11 @@ import {
 } from '@/services/api/meals.ts'
 import { toastSuccess, toastWarning } from '@/services/feedback.ts'
 import type { Row } from '@/services/format/record.ts'
+import { isPermissionDeniedError } from '@/services/request.ts'
 import { useAuthStore } from '@/stores/auth.ts'
 import { coalesce } from '../desk/coalesce.ts'
 import { useTurns } from '@/components/useTurns.ts'
-import {
-  isPermissionDeniedError,
-  mayManageMeals,
-  normalizeMealTicket,
-  toMealAnalysis,
-} from './mealTickets.ts'
+import { mayManageMeals, normalizeMealTicket, toMealAnalysis } from './mealTickets.ts'
 import { useMealConference } from './useMealConference.ts'
 
 export const mealPageTabs = [

@@ -5,7 +5,7 @@ import { listApplyOrders } from '@/services/api/apply.ts'
 import { cancelActivityUserSign, searchSignAttendees, signActivityUser } from '@/services/api/checkin.ts'
 import { toastSuccess } from '@/services/feedback.ts'
 import { formatClock } from '@/services/format/date.ts'
-import { ApiError } from '@/services/request.ts'
+import { isMissing } from '@/services/request.ts'
 import type { SignDesk } from './signDesk.ts'
 import { toAttendee, toAttendeeOfOrder, type SignAttendee } from './signRecords.ts'
 import { cardOfManual, type SignType } from './signRules.ts'
@@ -18,11 +18,6 @@ interface SignCancelTarget {
   placeId?: string
   contact: string
 }
-
-/** Older backends can't search attendees, only orders. */
-const isMissing = (error: unknown) =>
-  error instanceof ApiError &&
-  (error.status === 404 || error.code === 404 || /404|not found/i.test(error.message))
 
 /** Checks people in whose code can't be read, and takes check-ins back. */
 export function useManualDesk(desk: SignDesk, stats: SignStatsState) {
@@ -40,7 +35,7 @@ export function useManualDesk(desk: SignDesk, stats: SignStatsState) {
         const { page } = await searchSignAttendees({ ...question, ...range, onlyValid: true }, desk.page.at)
         return { ...page, list: page?.list?.map(toAttendee) }
       } catch (error) {
-        if (!isMissing(error)) throw error
+        if (!isMissing(error)) throw error // older backends can't search attendees, only orders
         const { activityId, keyword } = question
         const { page } = await listApplyOrders({ activityId, keyword, status: 1, ...range }, desk.page.at)
         return { ...page, list: page?.list?.map(toAttendeeOfOrder) }

@@ -1,7 +1,7 @@
 import { getExamParticipantStats, listExamParticipants } from '@/services/api/exams.ts'
 import { toNumberOr } from '@/services/format/number.ts'
 import { countOf, type Row } from '@/services/format/record.ts'
-import { ApiError, type At } from '@/services/request.ts'
+import { ApiError, isPermissionDeniedError, type At } from '@/services/request.ts'
 import { resolveRatePercent } from '../exam-model/exams.ts'
 
 export interface ExamParticipantStats {
@@ -30,19 +30,14 @@ export function toExamParticipantStats(row: Row): ExamParticipantStats {
   }
 }
 
-const isRefusal = (error: unknown) =>
-  error instanceof ApiError &&
-  ([401, 403].includes(error.status) ||
-    [401, 403].includes(error.code ?? 0) ||
-    /无权限|权限不足|未授权/.test(error.message))
-
 /** Where the server has no statistics, four lists count, one record each. */
 export async function loadExamParticipantStats(examId: string, activityId: string, at: At) {
   try {
     const reply = await getExamParticipantStats(examId, activityId, at)
     return toExamParticipantStats(reply.stats ?? reply.data ?? reply)
   } catch (error) {
-    if (isRefusal(error)) throw error
+    const hasEnded = error instanceof ApiError && error.kind === 'auth'
+    if (hasEnded || isPermissionDeniedError(error)) throw error
   }
   async function count(status?: number) {
     const query = { activityId, examId, status, page: 1, limit: 1 }

@@ -8,7 +8,7 @@ import { getMerchantTemplate, updateMerchantTemplate } from '@/services/api/exhi
 import { copyText } from '@/services/clipboard.ts'
 import { joined } from '@/services/format/facts.ts'
 import { textOf } from '@/services/format/record.ts'
-import { ApiError } from '@/services/request.ts'
+import { isMissing, isPermissionDeniedError } from '@/services/request.ts'
 import { exhibitorDefaultSiteBase } from '@/services/settings.ts'
 import { copyShortLink } from '@/services/shortLinks.ts'
 import { buildExhibitorHallLink, buildExhibitorLink, resolveSiteBase } from '@/services/siteLinks.ts'
@@ -19,9 +19,7 @@ const toTemplate = (sent: unknown) => (textOf(sent).toLowerCase() === 'new' ? 'n
 
 /** The server has no templates, or won't tell: then the hall looks as it always did. */
 function classicIfRefused(error: unknown) {
-  const isRefused =
-    error instanceof ApiError && [error.status, error.code].some((code) => code === 403 || code === 404)
-  if (!isRefused) throw error
+  if (!isPermissionDeniedError(error) && !isMissing(error)) throw error
   return { merchantTemplate: 'classic' }
 }
 

@@ -4,17 +4,14 @@ import { usePagedList } from '@/components/usePagedList.ts'
 import { listTemplateMsgLogs } from '@/services/api/messages.ts'
 import { listWxMsgTemplates, syncWxTemplates } from '@/services/api/wechat.ts'
 import { toastSuccess } from '@/services/feedback.ts'
-import { ApiError } from '@/services/request.ts'
+import { ApiError, isPermissionDeniedError } from '@/services/request.ts'
 import { useInputs } from './inputs.ts'
 import type { MessageDesk } from './messageDesk.ts'
 import { useWxPush } from './useWxPush.ts'
 import { toPushLog, toWxTemplate, type PushLog, type WxMsgTemplate } from './wxTemplates.ts'
 
 /** The backend says no; not the network */
-const isRefused = (error: unknown): error is ApiError => error instanceof ApiError && error.code !== undefined
-const isForbidden = (error: unknown) =>
-  isRefused(error) &&
-  (error.code === 403 || error.status === 403 || /权限|403|unauthorized|forbidden|授权/i.test(error.message))
+const isRefused = (error: unknown) => error instanceof ApiError && error.code !== undefined
 
 /** An account's message templates, pushed to its followers, and what became of that. */
 export function useWechat(desk: MessageDesk) {
@@ -47,7 +44,8 @@ export function useWechat(desk: MessageDesk) {
   const list = computed(() => (filter.mode === 'library' ? library : logs))
   const account = computed(() => (filter.mode === 'library' ? desk.wechatAppid : desk.appid))
   const reload = () => (account.value ? list.value.reload() : undefined)
-  const open = () => (list.value.rows.length || isForbidden(list.value.error) ? undefined : reload())
+  const open = () =>
+    list.value.rows.length || isPermissionDeniedError(list.value.error) ? undefined : reload()
   watch(() => filter.mode, open)
 
   const sync = useAction(
@@ -72,6 +70,6 @@ export function useWechat(desk: MessageDesk) {
     sync,
     push,
     limited: computed(() => isRefused(library.error)),
-    forbidden: computed(() => isForbidden(logs.error)),
+    forbidden: computed(() => isPermissionDeniedError(logs.error)),
   })
 }

@@ -121,3 +121,31 @@ test('a tab comes back to the same row of a long list, and a reload leaves it th
   await expect.poll(async () => (await sandbox.log('mall/product/list')).length).toBe(2)
   await isThere()
 })
+
+test('on a weak line no tab stays white and no key dead', async ({ page, sandbox }) => {
+  await openAs(page, sandbox, 'admin', '/pkg-onsite/sign-center/index?activityId=1001')
+  await said(page, '本台最新核销')
+  const lost = new Set<string>()
+  await page.route('/assets/*', async (route) => {
+    const file = route.request().url()
+    if (lost.has(file) && !file.includes('SignConfigPanel')) return route.continue()
+    lost.add(file)
+    await new Promise((resolve) => setTimeout(resolve, 500))
+    await route.abort()
+  })
+  const arriving = page.getByRole('status').filter({ hasText: '加载中...' })
+
+  await tab(page, '数据看板')
+  await expect(arriving).toBeVisible()
+  await said(page, '定位打卡电子围栏')
+  await press(page, '亮码')
+  await expect(arriving).toBeVisible()
+  await expect(page.getByRole('dialog', { name: '现场亮码展板' })).toBeVisible()
+  await press(page, '关闭')
+  expect(lost.size).toBeGreaterThan(2)
+
+  await tab(page, '发码配置') // its file has gone with an older build
+  const reloaded = page.waitForEvent('load')
+  await press(page, '重新加载')
+  await reloaded
+})

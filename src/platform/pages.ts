@@ -302,4 +302,8 @@ const refresh = () => (appVisible.value = document.visibilityState !== 'hidden')
 document.addEventListener('visibilitychange', refresh)
 addEventListener('pageshow', refresh)
 
-export const reloadApp = () => location.reload()
+/** Fails without network, unless the build is on the device: a reload would leave nothing at all. */
+export async function reloadApp() {
+  await fetch('/', { cache: 'no-store' })
+  location.reload()
+}

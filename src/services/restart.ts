@@ -1,4 +1,4 @@
-import { isHalfWritten } from '@/platform/pages.ts'
+import { isHalfWritten, reloadApp } from '@/platform/pages.ts'
 import { hostDialog } from './feedback.ts'
 
 /** Asked before the app starts anew: what is half-written, on whichever page, would be gone. */
@@ -10,3 +10,6 @@ export const mayRestart = async () =>
     confirmText: '放弃',
     cancelText: '继续填写',
   }))
+
+/** For what hasn't arrived: its file may belong to a build that has been replaced. */
+export const restart = async () => (await mayRestart()) && reloadApp()

@@ -204,6 +204,8 @@ export interface Attendee {
   contact: string
   mobile: string
   unit: string
+  office?: string
+  duties?: string
   signNo: string
   remarks: string
   vip: boolean

@@ -1,6 +1,6 @@
 import { paged, records, Refusal, stamp } from '../core.ts'
 import { idsOf, keep, matching } from '../keep.ts'
-import { attendees } from '../world.ts'
+import { attendees, type Attendee } from '../world.ts'
 
 /** Codes that let people register by a channel, each for one person. */
 interface InviteCode {
@@ -40,6 +40,9 @@ const codes = records<InviteCode[]>(() => {
     ...(vips[n] && { isUse: 1, useByName: vips[n].contact, useTime: stamp(n - 25, '15:20:00') }),
   })).toReversed()
 })
+
+export const codeUsedBy = ({ contact }: Pick<Attendee, 'contact'>) =>
+  codes.value.find(({ useByName }) => useByName === contact)?.inviteCode
 
 let lastId = 61_000
 

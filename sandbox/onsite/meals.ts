@@ -53,13 +53,6 @@ function use(ticket: Ticket | undefined, call: Call, credentialType: number, ver
   return { logId: log.id, ticketUser: ticketRow(ticket) }
 }
 
-/** A ticket to choose among others says when it's for. */
-function candidateRow(ticket: Ticket) {
-  const row = ticketRow(ticket)
-  const [from, until] = [row.startTime, row.endTime].map((time) => String(time).slice(11, 16))
-  return { ...row, mealTime: `${from} - ${until}` }
-}
-
 on('POST /web/activitymealticket/verify', (call) => {
   const { activityId, ticketId } = call.query
   const code = String(call.query.scanCode).replace(/^(MT:|.*mealTicket\?token=)/i, '')
@@ -74,7 +67,7 @@ on('POST /web/activitymealticket/verify', (call) => {
   if (!guest) throw new Refusal('未识别到有效餐票或参会人')
   const own = inScope.filter((ticket) => ticket.attendeeId === guest.id && isOpen(ruleOf(ticket)))
   const usable = own.filter((ticket) => !refusalFor(ticket))
-  if (usable.length > 1) return { needSelect: true, candidates: usable.map(candidateRow) }
+  if (usable.length > 1) return { needSelect: true, candidates: usable.map(ticketRow) }
   if (!own.length) throw new Refusal('该参会人没有当前餐次的餐票')
   return use(usable[0] ?? own[0], call, 2)
 })

@@ -13,7 +13,7 @@ import { note } from '../finance/operationLogs.ts'
 /** Name, number and unit are the person's own, as are sign number, check-in and invoice. */
 export function orderRow(order: ApplyOrder, call: Call) {
   const person = personOf(order)
-  const { id, contact, mobile, unit, signNo } = person
+  const { id, contact, mobile, unit, office, duties, signNo } = person
   const { signType = 0, signTime } = lastSignOf(id) ?? {}
   const credit = hosted(order.credit, call)
   return {
@@ -22,6 +22,8 @@ export function orderRow(order: ApplyOrder, call: Call) {
     contact,
     mobile,
     unit,
+    office,
+    duties,
     signNo,
     signType,
     signTime,

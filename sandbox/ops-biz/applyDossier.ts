@@ -1,4 +1,5 @@
 import { orderRow } from './applyDesk.ts'
+import { codeUsedBy } from '../activity-setup/inviteCodes.ts'
 import { answers, formOf } from '../activity-setup/applyForm.ts'
 import { orders, people, personOf, type ApplyOrder } from './applyOrders.ts'
 import { lastSignOf } from '../onsite/checkin.ts'
@@ -76,6 +77,25 @@ function arrivalOf({ mobile }: Attendee) {
   }
 }
 
+/** Their way home */
+function departureOf({ mobile }: Attendee) {
+  const expert = experts.value.find((one) => one.mobile === mobile)
+  const trip = expert && tripsOf(expert).find(({ doType }) => doType === 2)
+  if (!trip) return {}
+  const [dropoffDepartDate, dropoffDepartTime = ''] = String(trip.inStartDate).split(' ')
+  return {
+    isDropoff: 1,
+    dropoffTrafficType: trip.inType ? '高铁' : '航班',
+    dropoffTrafficNo: trip.inNumber,
+    dropoffDepartPlace: trip.inStartPlace,
+    dropoffDestinationPlace: trip.inEndPlace,
+    dropoffDepartDate,
+    dropoffDepartTime: dropoffDepartTime.slice(0, 5),
+    dropoffRemark: trip.remarks,
+    dropoffStatus: carStates[trip.shuttleStatus ?? 0],
+  }
+}
+
 const mealsOf = ({ id }: Attendee) =>
   tickets.value
     .filter(({ attendeeId }) => attendeeId === id)
@@ -91,7 +111,12 @@ on('GET /mobile/admin/bff/attendeeDossier', (call) => {
   const { batchNo } = order
   return {
     data: {
-      order: { ...orderRow(order, call), ...arrivalOf(person) },
+      order: {
+        ...orderRow(order, call),
+        ...arrivalOf(person),
+        ...departureOf(person),
+        inviteCode: codeUsedBy(person),
+      },
       ...gather(order, call),
       batchSiblingsCount: batchNo ? orders.value.filter((one) => one.batchNo === batchNo).length : 0,
       hotelOrders: staysOf(person),

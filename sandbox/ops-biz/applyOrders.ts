@@ -48,9 +48,39 @@ const newcomer = (id: number, contact: string, unit: string): Attendee => ({
   orderSn: `BM20260${id + 2000}`,
 })
 
+/** What some of them said of themselves; of the invited ones, their expert's record tells more. */
+const profiles: Record<string, object> = {
+  沈嘉禾: {
+    gender: '女',
+    age: '34',
+    idCard: '330102199201011044',
+    office: '心内科',
+    duties: '科室副主任',
+    job: '副主任医师',
+    areaName: '云岭省 云杉市',
+    email: 'shenjh@yunshan.example',
+    isHotel: '是',
+    attend: '线下',
+  },
+  赵世杰: {
+    gender: '男',
+    age: '41',
+    office: '全科门诊',
+    duties: '站长',
+    job: '主治医师',
+    areaName: '云岭省 松岭市',
+    email: 'zhaosj@songling.example',
+    isHotel: '否',
+    attend: '线下',
+    hours: '6',
+    basic: '是',
+    twelve: '是',
+  },
+}
+
 /** Everybody who registered. */
 export const people = records<Attendee[]>(() => [
-  ...attendees.value,
+  ...attendees.value.map((one) => Object.assign(one, profiles[one.contact])),
   newcomer(5046, '宁见山', '云杉市第一人民医院'),
   newcomer(5047, '阮清禾', '临江医科大学附属医院'),
   newcomer(5048, '祝云帆', '青禾县人民医院'),

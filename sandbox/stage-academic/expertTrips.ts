@@ -19,7 +19,7 @@ export interface Trip {
 }
 
 export const trips = records<Trip[]>(() => {
-  const arrival = (name: string, inNumber: string, [from, until]: string[], more: object): Trip => ({
+  const trip = (name: string, inNumber: string, [from, until]: string[], more: object): Trip => ({
     id: 0,
     activityId: '1001',
     doType: 1,
@@ -49,18 +49,30 @@ export const trips = records<Trip[]>(() => {
     inEndTerminal: '',
   }
   return [
-    arrival('陈一诺', 'KN1203', ['06:20:00', '08:10:00'], { id: 71_001, shuttleStatus: 1 }),
-    arrival('袁若琳', 'KN1187', ['05:40:00', '07:30:00'], { id: 71_002, shuttleStatus: 3 }),
-    arrival('唐嘉木', 'G7304', ['08:15:00', '09:40:00'], { id: 71_003, shuttleStatus: 2, ...byTrain }),
-    arrival('沈星河', 'G7304', ['08:15:00', '09:40:00'], { id: 71_004, shuttleStatus: 2, ...byTrain }),
-    arrival('许文博', 'KN1211', ['12:20:00', '14:05:00'], { id: 71_005 }),
-    arrival('苏晓棠', 'KN1215', ['12:35:00', '14:25:00'], { id: 71_006 }),
-    arrival('何景行', 'KN1217', ['12:20:00', '14:50:00'], {
+    trip('陈一诺', 'KN1203', ['06:20:00', '08:10:00'], { id: 71_001, shuttleStatus: 1 }),
+    trip('袁若琳', 'KN1187', ['05:40:00', '07:30:00'], { id: 71_002, shuttleStatus: 3 }),
+    trip('唐嘉木', 'G7304', ['08:15:00', '09:40:00'], { id: 71_003, shuttleStatus: 2, ...byTrain }),
+    trip('沈星河', 'G7304', ['08:15:00', '09:40:00'], { id: 71_004, shuttleStatus: 2, ...byTrain }),
+    trip('许文博', 'KN1211', ['12:20:00', '14:05:00'], { id: 71_005 }),
+    trip('苏晓棠', 'KN1215', ['12:35:00', '14:25:00'], { id: 71_006 }),
+    trip('何景行', 'KN1217', ['12:20:00', '14:50:00'], {
       id: 71_007,
       delayMinutes: 40,
       flightStatus: '延误',
     }),
-    arrival('宋时雨', 'G7318', ['13:40:00', '15:05:00'], { id: 71_008, ...byTrain }),
+    trip('宋时雨', 'G7318', ['13:40:00', '15:05:00'], { id: 71_008, ...byTrain }),
+    trip('苏晓棠', 'KN1224', ['18:10:00', '19:55:00'], {
+      id: 71_009,
+      doType: 2,
+      inDate: stamp(2, '00:00:00'),
+      inStartPlace: '临江机场',
+      inStartTerminal: 'T2',
+      inEndPlace: '海岬机场',
+      inEndTerminal: 'T1',
+      inStartDate: stamp(2, '18:10:00'),
+      inEndDate: stamp(2, '19:55:00'),
+      remarks: '会议结束后从宾馆出发',
+    }),
   ]
 })
 

@@ -50,7 +50,7 @@ const notices = records<Notice[]>(() => {
   const answers = invited.filter(({ isAttend }) => isAttend !== null)
   const news = [
     ...answers.filter(({ isAttend }) => !isAttend).map(answered),
-    ...trips.value.map(travels),
+    ...trips.value.filter(({ doType }) => doType === 1).map(travels),
     ...answers.filter(({ isAttend }) => isAttend).map(answered),
     ...invited.filter(({ isServiceSign }) => isServiceSign).map(signed),
   ]

@@ -86,6 +86,13 @@ const drafts = [
   },
   { at: 'pkg-media/live-stream/index', field: '发言', asks: '放弃未发送的发言' },
   {
+    at: 'pkg-stage-academic/paper/index',
+    keys: ['发邮件'],
+    field: /^发件署名/,
+    asks: '放弃未发送的邮件',
+    closes: true,
+  },
+  {
     at: 'pkg-onsite/staff-role/index',
     keys: ['手机号直加'],
     field: '手机号列表',
@@ -144,7 +151,7 @@ test('an update waits for what is half-written, or asks before it drops it', asy
   }
   await beginMeal('PROMPT')
   await refresh.click()
-  await said(page, '已填写的内容还没有保存')
+  await said(page, '已填写或勾选的内容还没有保存')
   await press(page, '继续填写')
   await expect(refresh).toBeHidden()
   await expect(title).toHaveValue('志愿者夜宵')

@@ -10,7 +10,8 @@ interface DropQuestion {
 
 /**
  * What somebody has typed or chosen, and not sent yet: it outlasts a new sign-in, and no key drops it unasked. Without
- * a question it outlasts its page, too. Answers whether it may go, for what drops it by itself, such as a closing sheet.
+ * a question the back key may: it is kept elsewhere, or soon chosen again. Answers whether it may go, for whatever else
+ * drops it, such as a sheet that closes.
  */
 export function useDraft(isTouched: () => boolean, question?: DropQuestion): () => Promise<boolean> {
   const mayDrop = async () =>

@@ -1,4 +1,5 @@
 import { computed, reactive, ref, shallowRef, watch } from 'vue'
+import { useDraft } from './useDraft.ts'
 
 interface SelectionOptions<Row> {
   /** What may be ticked */
@@ -14,10 +15,11 @@ interface SelectionOptions<Row> {
   hidden?: 'included' | 'resting' | 'dropped'
 }
 
-/** Several things are ticked for one action. Ticks last through a reload. */
+/** Several things are ticked for one action. Ticks last through a reload, and a new sign-in. */
 export function useSelection<Row>(options: SelectionOptions<Row>) {
   const { rows, shown = rows, key, name, hidden = 'included' } = options
   const ids = shallowRef<string[]>([])
+  useDraft(() => ids.value.length > 0)
   /** Where ticks show only while one is picking */
   const picking = ref(false)
   const remembered = new Map<string, Row>()

@@ -6,7 +6,7 @@ export const mayRestart = async () =>
   !isHalfWritten() ||
   (await hostDialog.confirm({
     title: '放弃未保存的内容',
-    content: '应用将重新打开，已填写的内容还没有保存。',
+    content: '应用将重新打开，已填写或勾选的内容还没有保存。',
     confirmText: '放弃',
     cancelText: '继续填写',
   }))

@@ -1,5 +1,6 @@
 import { reactive, ref, watch } from 'vue'
 import { useAction } from '@/components/useAction.ts'
+import { useDraft } from '@/components/useDraft.ts'
 import { chooseFiles, PICTURES } from '@/platform/files.ts'
 import { uploadCopilotAttachment } from '@/services/api/copilot.ts'
 import { hideHostLoading, showHostLoading, toastSuccess } from '@/services/feedback.ts'
@@ -13,6 +14,7 @@ export function useComposer(ask: (text: string, attachments: CopilotAttachment[]
   const auth = useAuthStore()
   const text = ref('')
   const attachments = ref<CopilotAttachment[]>([])
+  useDraft(() => text.value.trim() !== '' || attachments.value.length > 0)
   watch(
     () => auth.tenantVersion,
     () => (attachments.value = []), // they lie with the other tenant

@@ -1,6 +1,7 @@
 import { computed, reactive, ref } from 'vue'
 import { isSame } from '@/components/formMerge.ts'
 import { Outdated, useAction } from '@/components/useAction.ts'
+import { useDraft } from '@/components/useDraft.ts'
 import { directPayCommissions, payCommissionIndividual } from '@/services/api/settlement.ts'
 import { toastSuccess, toastWarning } from '@/services/feedback.ts'
 import { formatMoney } from '@/services/format/number.ts'
@@ -35,6 +36,12 @@ export function useCommissionPayment(figures: CommissionFigures, rules: Commissi
     remark.value = ''
   }
   const close = () => void (payee.value = '')
+  const isTouched = () =>
+    payee.value !== '' && (typedAmount.value !== undefined || remark.value.trim() !== '')
+  const mayDrop = useDraft(isTouched, {
+    title: '放弃未发放的提成',
+    content: '已填写的内容还没有提交。',
+  })
 
   const isBatch = computed(() => payee.value === 'all')
   const role = computed(() => figures.roles.find(({ id }) => id === payee.value))
@@ -140,7 +147,7 @@ export function useCommissionPayment(figures: CommissionFigures, rules: Commissi
     remark,
     busy,
     open,
-    close,
+    close: async () => (await mayDrop()) && close(),
     submit,
     /** The gate asks for a word of its own */
     overriding,

@@ -1,5 +1,6 @@
 import { computed, reactive, shallowRef } from 'vue'
 import { Outdated, useAction } from '@/components/useAction.ts'
+import { useDraft } from '@/components/useDraft.ts'
 import { useRequestId } from '@/components/useRequestId.ts'
 import {
   assignHotelRoomNumberBatch,
@@ -32,6 +33,8 @@ export function useMultiAssign(
     const [first] = items.value
     return first && { ...first, count: together.value ? 1 : first.remainingCount }
   })
+
+  useDraft(() => items.value.length > 0 && picker.numbers.length > 0)
 
   function open(wanted: readonly PendingAssignItem[]) {
     const [first] = wanted

@@ -1,7 +1,9 @@
 import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import type { PageState } from '@/components/page/usePage.ts'
 import { useAction } from '@/components/useAction.ts'
+import { isSame } from '@/components/formMerge.ts'
 import type { useChannels } from '@/components/useChannels.ts'
+import { useDraft } from '@/components/useDraft.ts'
 import { useLatest } from '@/components/useLatest.ts'
 import { batchGenerateSignNo, clearSignNo } from '@/services/api/apply.ts'
 import { toastSuccess, toastWarning } from '@/services/feedback.ts'
@@ -29,6 +31,7 @@ export function useSignNos(
 ) {
   const opened = ref(false)
   const settings = reactive(newSignNoSettings())
+  useDraft(() => opened.value && !isSame({ ...settings }, newSignNoSettings()))
   const example = computed(() => signNoFormatExample(settings))
   const lock = ref(false)
 

@@ -1,5 +1,6 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
 import { Outdated, useAction } from '@/components/useAction.ts'
+import { useDraft } from '@/components/useDraft.ts'
 import { useLoad } from '@/components/useLoad.ts'
 import { adjustMallSkuStock, getMallProduct } from '@/services/api/mall.ts'
 import { toastSuccess } from '@/services/feedback.ts'
@@ -30,6 +31,7 @@ export function useStock(
 
   const nothing = { quantity: '', remark: '' }
   const form = reactive({ sign: 1 as 1 | -1, ...nothing })
+  useDraft(() => product.value !== undefined && form.quantity + form.remark !== '')
   /** 0 until a whole number is there */
   const change = computed(() => {
     const count = readNumber(form.quantity, { whole: true }) ?? 0

@@ -1,5 +1,6 @@
 import { computed, reactive, ref, watch } from 'vue'
 import { useAction } from '@/components/useAction.ts'
+import { useDraft } from '@/components/useDraft.ts'
 import { useLoad } from '@/components/useLoad.ts'
 import { addSmsDnd, listSmsDnd, restoreSmsDnd } from '@/services/api/messages.ts'
 import { toastSuccess, toastWarning } from '@/services/feedback.ts'
@@ -55,6 +56,10 @@ export function useDnd(desk: MessageDesk) {
   }
 
   const form = reactive({ mobiles: '', reason: '' })
+  useDraft(() => form.mobiles.trim() !== '', {
+    title: '放弃未加入的免打扰号码',
+    content: '已填写的手机号还没有加入。',
+  })
   const lock = ref(false)
   const after = { lock, reload: list.reload }
 

@@ -1,6 +1,7 @@
 import { computed, reactive, ref } from 'vue'
 import { pagesOf } from '@/components/pagesOf.ts'
 import { sayFailure, useAction } from '@/components/useAction.ts'
+import { useDraft } from '@/components/useDraft.ts'
 import { useLoad } from '@/components/useLoad.ts'
 import { quietly } from '@/services/api/options.ts'
 import {
@@ -46,6 +47,7 @@ export function useAssignment(papers: readonly Paper[]) {
     ),
   )
   const chosen = ref<string[]>([])
+  useDraft(() => chosen.value.length > 0)
 
   // ---------- By hand ----------
 

@@ -1,9 +1,10 @@
 import { computed, reactive, ref } from 'vue'
 import { sharedByPage } from '@/components/page/sharedByPage.ts'
 import { useAction } from '@/components/useAction.ts'
+import { useDraft } from '@/components/useDraft.ts'
 import { useLoad } from '@/components/useLoad.ts'
 import { getEffectiveMailConfig, sendManualMail } from '@/services/api/mail.ts'
-import { hostDialog, toastSuccess, toastWarning } from '@/services/feedback.ts'
+import { toastSuccess, toastWarning } from '@/services/feedback.ts'
 import { namesInQuestion } from '@/services/format/facts.ts'
 import { countOf, textOf } from '@/services/format/record.ts'
 import { isUnconfirmed } from '@/services/request.ts'
@@ -145,15 +146,18 @@ function createPaperMail() {
     toastWarning(fault, 2600)
   }
 
+  const isTyped = () =>
+    text.isEdited() ||
+    Object.values(recipients.typed).some(Boolean) ||
+    text.sender.fromName.trim() !== '' ||
+    text.sender.replyTo !== (channel.value?.replyTo ?? '')
+  const mayDrop = useDraft(() => isTyped() && lastSent.value !== asItStands(), {
+    title: '放弃未发送的邮件',
+    content: '已修改的内容还没有发送。',
+    cancelText: '继续编辑',
+  })
   async function close() {
-    const asked = {
-      title: '放弃未发送的邮件',
-      content: '已修改的内容还没有发送。',
-      confirmText: '放弃',
-      cancelText: '继续编辑',
-    }
-    if (!text.isEdited() || lastSent.value === asItStands() || (await hostDialog.confirm(asked)))
-      center.mailing = undefined
+    if (await mayDrop()) center.mailing = undefined
   }
 
   return reactive({

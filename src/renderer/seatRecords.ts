@@ -1,6 +1,6 @@
 import type { SeatVenue, SeatZone } from '@/services/api/seats.ts'
 import { normalizeId } from '@/services/format/id.ts'
-import { countOf, rowsOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
+import { countOf, firstText, isOne, rowsOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
 import { isVipSlot } from '@/services/tables/seats.ts'
 
 /** Who holds a seat. */
@@ -55,27 +55,26 @@ export interface SeatSlot {
 
 const number = (value: unknown) => Number(value) || 0
 const types = ['VIP_SEAT', 'STAGE_SEAT', 'DISABLED'] as const
-const firstOf = (...values: unknown[]) => values.map(textOf).find(Boolean) ?? ''
 /** In either case and width: keyboards write １ and （ too */
 export const plainWords = (text: string) => text.normalize('NFKC').trim().toLowerCase()
 const toWords = (...texts: unknown[]) => plainWords(texts.map(textOf).join(' '))
 
 function toSeatGuest(sent: Row, slot: Row): SeatGuest {
-  const contact = firstOf(sent.contact, sent.manualName, slot.occupantName, slot.manualName)
+  const contact = firstText(sent.contact, sent.manualName, slot.occupantName, slot.manualName)
   const activityUserId = normalizeId(sent.activityUserId)
   return {
     id: normalizeId(sent.id),
     activityUserId,
     contact,
-    unit: firstOf(sent.unit, sent.manualUnit, slot.occupantUnit, slot.manualUnit),
-    duties: firstOf(sent.duties, sent.job, sent.manualTitle),
+    unit: firstText(sent.unit, sent.manualUnit, slot.occupantUnit, slot.manualUnit),
+    duties: firstText(sent.duties, sent.job, sent.manualTitle),
     ...textsOf(sent, 'office', 'mobile', 'channelName', 'signNo', 'signTime'),
     isManualGuest: Boolean(sent.isManualGuest || (contact && !activityUserId)),
   }
 }
 
 function seatLabel(sent: Row): string {
-  const given = firstOf(sent.effectiveLabel, sent.displayLabel, sent.seatCode)
+  const given = firstText(sent.effectiveLabel, sent.displayLabel, sent.seatCode)
   if (given) return given
   const [table, row, seat] = [sent.tableNo, sent.rowNo, sent.colNo].map(textOf)
   return table ? `${table}桌${textOf(sent.seatInTable)}座` : `${row || '-'}排${seat || '-'}座`
@@ -83,7 +82,7 @@ function seatLabel(sent: Row): string {
 
 export function toSeatSlot(sent: Row): SeatSlot {
   const assignment = typeof sent.assignment === 'object' ? (sent.assignment as Row | null) : null
-  const isNamed = firstOf(sent.occupantName, sent.manualName) !== ''
+  const isNamed = firstText(sent.occupantName, sent.manualName) !== ''
   const type = textOf(sent.slotType).toUpperCase()
   const isPillar = type === 'DISABLED' // whoever sat there before
   const guest = !isPillar && (assignment || isNamed) ? toSeatGuest(assignment ?? {}, sent) : null
@@ -107,9 +106,7 @@ export function toSeatSlot(sent: Row): SeatSlot {
     posZ: number(sent.posZ ?? sent.rowIndex),
     rotationY: number(sent.rotationY),
     occupied: !isPillar && Boolean(sent.occupied || guest),
-    signed: Boolean(
-      sent.signed || assignment?.signed || Number(assignment?.signType) === 1 || guest?.signTime,
-    ),
+    signed: Boolean(sent.signed || assignment?.signed || isOne(assignment?.signType) || guest?.signTime),
     isLocked: Boolean(assignment?.isLocked ?? sent.isLocked),
     hideFromNeighbors: Boolean(assignment?.hideFromNeighbors ?? sent.hideFromNeighbors),
     assignment: guest,
@@ -144,8 +141,8 @@ function toSeatAttendee(sent: Row): SeatAttendee {
     id: normalizeId(sent.id),
     assignedSlotId: normalizeId(sent.assignedSlotId),
     ...textsOf(sent, 'assignedLabel', 'contact', 'mobile', 'unit', 'office', 'channelName'),
-    duties: firstOf(duties, job),
-    signed: Number(sent.signType) === 1,
+    duties: firstText(duties, job),
+    signed: isOne(sent.signType),
     words: toWords(contact, mobile, unit, office, duties, job, channelName),
   }
 }
@@ -179,7 +176,7 @@ export function toSeatVenueDetail(sent: Row) {
     channels: rowsOf(sent.channels)
       .map((row) => ({
         id: normalizeId(row.id),
-        name: firstOf(row.name, row.channelName) || '报名通道',
+        name: firstText(row.name, row.channelName) || '报名通道',
       }))
       .filter(({ id }) => id),
     /** Absent where the server doesn't count */

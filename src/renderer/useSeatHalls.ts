@@ -11,10 +11,11 @@ import {
 } from '@/services/api/seats.ts'
 import { toastSuccess } from '@/services/feedback.ts'
 import { normalizeId } from '@/services/format/id.ts'
+import { isOne } from '@/services/format/record.ts'
 import { mergeVenueTheme3dJson } from '@/services/tables/seats.ts'
 import { toSeatVenueDetail } from './seatRecords.ts'
 
-const isPublished = ({ status }: SeatVenue) => Number(status) === 1
+const isPublished = ({ status }: SeatVenue) => isOne(status)
 
 const toHall = (venue: SeatVenue) => ({
   id: normalizeId(venue.id),

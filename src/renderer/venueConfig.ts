@@ -1,5 +1,6 @@
 import { normalizeId } from '@/services/format/id.ts'
 import { toNumberOr } from '@/services/format/number.ts'
+import { flagOf } from '@/services/format/record.ts'
 import {
   defaultPosterQrHint,
   mergeVenueTheme3dJson,
@@ -69,7 +70,7 @@ export function toVenueConfigForm(venue: SeatVenue) {
   return {
     name: text(venue.name),
     placeId: normalizeId(venue.placeId || ''),
-    status: Number(venue.status) === 1 ? 1 : 0,
+    status: flagOf(venue.status),
     neighborViewMode: text(venue.neighborViewMode, 'NONE'),
     neighborRadiusRow: toNumberOr(venue.neighborRadiusRow, 1),
     neighborRadiusCol: toNumberOr(venue.neighborRadiusCol, 2),

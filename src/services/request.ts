@@ -3,6 +3,7 @@ import { LOGIN } from '@/platform/routes.ts'
 import { askForSignIn, topPage } from '@/platform/pages.ts'
 import { getAppVersionInfo } from './appVersion.ts'
 import { toastFailure, toastWarning } from './feedback.ts'
+import { isRecord } from './format/record.ts'
 import { parseHttpUrl } from './format/url.ts'
 import {
   getCurrentActivityAppid,
@@ -264,9 +265,6 @@ export function handleSessionExpired(token: string) {
     setTimeout(() => (expiryPending = false), 1500)
   }, 400)
 }
-
-const isRecord = (value: unknown): value is Record<string, unknown> =>
-  typeof value === 'object' && value !== null && !Array.isArray(value)
 
 /** Some servers write null for what they have nothing for: a caller's own default stands in, as for what is absent. */
 const withoutNulls = (reply: Record<string, unknown>) =>

@@ -38,7 +38,7 @@ export function applyChanges(records: readonly OfflineCheckinRecord[], changes: 
 
 // ---------- One text with all records ----------
 
-const isRecord = (value: unknown): value is OfflineCheckinRecord => {
+const isCheckinRecord = (value: unknown): value is OfflineCheckinRecord => {
   const { localId, activityId, scanCode, status } = Object(value) as OfflineCheckinRecord
   const texts = [localId, activityId, scanCode].every((text) => typeof text === 'string')
   return texts && ['PENDING', 'SYNCED', 'CONFLICT'].includes(status)
@@ -59,7 +59,7 @@ const salvage = (text: string) => (text.match(/\{(?:[^"{}]|"(?:[^"\\]|\\.)*")*\}
 function parseQueue(text: string) {
   const value = text ? parse(text) : []
   const entries = Array.isArray(value) ? value : value === undefined ? salvage(text) : []
-  const records = entries.filter(isRecord)
+  const records = entries.filter(isCheckinRecord)
   return { text, records, whole: Array.isArray(value) && records.length === value.length }
 }
 

@@ -17,7 +17,7 @@ export const needsBrowser = ({ packageType, fileSha256 }: UpdateRelease) =>
   packageType === 'APK' && (!bridge.packages || !fileSha256)
 
 /** Where the user can get it without our help */
-export const addressOf = ({ downloadUrl, fallbackUrl }: UpdateRelease) => downloadUrl || fallbackUrl
+export const downloadAddress = ({ downloadUrl, fallbackUrl }: UpdateRelease) => downloadUrl || fallbackUrl
 
 const report = (release: UpdateRelease, event: UpdateEventType, errorMsg?: string) =>
   reportUpdateEvent(useUpdaterStore().localVersion, release, event, errorMsg)
@@ -136,11 +136,11 @@ export async function restartApp() {
 }
 
 export async function openInSystemBrowser(release: UpdateRelease) {
-  if (!(await openExternalUrl(addressOf(release)))) toastWarning('下载地址不可用，请联系管理员')
+  if (!(await openExternalUrl(downloadAddress(release)))) toastWarning('下载地址不可用，请联系管理员')
 }
 
 export async function copyStoreUrl(release: UpdateRelease) {
-  if (await writeClipboard(Promise.resolve(addressOf(release))))
+  if (await writeClipboard(Promise.resolve(downloadAddress(release))))
     toastSuccess('已复制商店链接，请在浏览器或 App Store 打开', 2600)
   else toastWarning('复制失败，请联系管理员获取更新链接')
 }

@@ -1,6 +1,7 @@
 import type { SignLocationConfig, SignLocationReply } from '@/services/api/checkin.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { toNumberOr } from '@/services/format/number.ts'
+import { flagOf, isOne } from '@/services/format/record.ts'
 
 /** A circle in which guests may check themselves in. Coordinates are GCJ-02 texts, empty before one is set. */
 export interface FenceArea {
@@ -57,7 +58,7 @@ export function toFence(
   const centre = { longitude: reply.signLongitude, latitude: reply.signLatitude, address: reply.signAddress }
   const fence = {
     ...toArea(centre, radius),
-    signLocationEnabled: Number(reply.signLocationEnabled) === 1 ? 1 : 0,
+    signLocationEnabled: flagOf(reply.signLocationEnabled),
     places: (reply.places?.length ? reply.places : knownPlaces).map(({ id, name }) => {
       const place = own.get(normalizeId(id)) ?? {}
       return {
@@ -65,7 +66,7 @@ export function toFence(
         ...toArea(place, toNumberOr('radius' in place ? place.radius : 0, 0) || radius),
         placeId: normalizeId(id),
         placeName: name || '分会场',
-        overrideEnabled: 'overrideEnabled' in place && Number(place.overrideEnabled) === 1 ? 1 : 0,
+        overrideEnabled: 'overrideEnabled' in place && isOne(place.overrideEnabled) ? 1 : 0,
       }
     }),
   }

@@ -1,22 +1,15 @@
+import { escapeHtmlAttr } from '@/services/tables/texts.ts'
+
 /**
  * The copilot's answers are plain text with a little markdown. Everything is escaped first, so that no text brings
  * markup of its own; what isn't recognised stays as typed.
  */
-const entities: Record<string, string> = {
-  '&': '&amp;',
-  '<': '&lt;',
-  '>': '&gt;',
-  '"': '&quot;',
-  "'": '&#39;',
-}
-const escapeHtml = (text: string) => text.replace(/[&<>"']/g, (sign) => entities[sign]!)
-
 /** One line with its code, links, bold and italic. */
 export function renderInlineMarkdown(line = ''): string {
   // Finished pieces wait behind a sign that no text contains, out of reach of the later steps
   const done: string[] = []
   const keep = (html: string) => `\0${done.push(html) - 1}\0`
-  return escapeHtml(line.replaceAll('\0', ''))
+  return escapeHtmlAttr(line.replaceAll('\0', ''))
     .replace(/`([^`\n]+)`/g, (_, code: string) => keep(`<code>${code}</code>`))
     .replace(
       /\[([^\]]+)\]\((https?:\/\/[^\s)\0]+)\)/g,
@@ -84,7 +77,7 @@ export function renderCopilotMarkdown(text = ''): string {
     if (fence.test(line)) {
       const from = ++n
       while (n < lines.length && !fence.test(lines[n]!.trim())) n++
-      return `<pre>${escapeHtml(lines.slice(from, n++).join('\n'))}</pre>`
+      return `<pre>${escapeHtmlAttr(lines.slice(from, n++).join('\n'))}</pre>`
     }
     if (startsTable()) {
       n += 2

@@ -1,5 +1,13 @@
 import { normalizeId } from '@/services/format/id.ts'
-import { rowsOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
+import {
+  firstTextOf,
+  firstValueOf,
+  isRecord,
+  rowsOf,
+  textOf,
+  textsOf,
+  type Row,
+} from '@/services/format/record.ts'
 import { toInsightCard, type CopilotInsightCard } from './insightBars.ts'
 
 /** Events of a run, and stored messages, become the bubbles of the chat. */
@@ -78,16 +86,10 @@ export const greeting = () =>
 
 // ---------- Records as the server sends them ----------
 
-const recordOf = (value: unknown): Row | undefined =>
-  typeof value === 'object' && value !== null && !Array.isArray(value) ? (value as Row) : undefined
+const asRecord = (value: unknown) => (isRecord(value) ? value : undefined)
 
 /** The first that is there, as it came: a piece of a text may begin with a blank */
-function pieceOf(data: Row, ...names: string[]): string {
-  const name = names.find((one) => data[one] !== undefined && data[one] !== null)
-  return name ? String(data[name]) : ''
-}
-/** The first that says something */
-const wordsOf = (data: Row, ...names: string[]) => names.map((name) => textOf(data[name])).find(Boolean) ?? ''
+const pieceOf = (data: Row, ...names: string[]) => String(firstValueOf(data, ...names) ?? '')
 
 const toClarification = (data: Row): CopilotClarification => ({
   ...textsOf(data, 'question', 'targetTitle'),
@@ -115,10 +117,10 @@ function toProposal(data: Row, unnamed: string, around: Row = {}): Partial<Copil
   if (!changesetId) return {}
   return {
     changesetId,
-    planHash: wordsOf(data, 'planHash') || wordsOf(around, 'planHash'),
+    planHash: firstTextOf(data, 'planHash') || firstTextOf(around, 'planHash'),
     proposalSummary:
-      wordsOf(data, 'summary', 'title', 'description', 'proposalSummary') ||
-      wordsOf(around, 'summary') ||
+      firstTextOf(data, 'summary', 'title', 'description', 'proposalSummary') ||
+      firstTextOf(around, 'summary') ||
       unnamed,
     proposalState: 'PENDING',
   }
@@ -140,9 +142,9 @@ export function applyRunEvent(
   answer: CopilotMessage,
   { event, data: sent }: CopilotRunEvent,
 ): Partial<CopilotMessage> {
-  const data = recordOf(sent) ?? {}
+  const data = asRecord(sent) ?? {}
   /** The record of that name; some events are that record themselves */
-  const inner = (name: string) => recordOf(data[name]) ?? data
+  const inner = (name: string) => asRecord(data[name]) ?? data
 
   switch (event) {
     case 'thinking':
@@ -190,11 +192,11 @@ export function applyRunEvent(
     case 'result':
       return {
         ...(!answer.changesetId && toProposal(inner('proposal'), UNNAMED_CHANGE, data)),
-        content: answer.content || wordsOf(data, 'reply', 'answer', 'message', 'text'),
+        content: answer.content || firstTextOf(data, 'reply', 'answer', 'message', 'text'),
         statusText: '',
       }
     case 'error':
-      return { ending: wordsOf(data, 'error', 'message') || 'AI 响应异常', failed: true, statusText: '' }
+      return { ending: firstTextOf(data, 'error', 'message') || 'AI 响应异常', failed: true, statusText: '' }
   }
   return {}
 }
@@ -222,9 +224,9 @@ function parsed(value: unknown): unknown {
 }
 
 export function toStoredMessage(stored: Row, position: number): CopilotMessage {
-  const cards = recordOf(parsed(stored.cardsJson)) ?? {}
+  const cards = asRecord(parsed(stored.cardsJson)) ?? {}
   const [clarification, applied, insightCard] = ['clarification', 'applied', 'insightCard'].map((name) =>
-    recordOf(cards[name]),
+    asRecord(cards[name]),
   )
   const state = textOf(cards.status).toUpperCase()
   return toMessage(`h_${normalizeId(stored.id) || position}`, stored.role === 'user' ? 'user' : 'assistant', {

@@ -7,6 +7,7 @@ import { joinStaffInvite, type StaffInviteJoinReply } from '@/services/api/accou
 import { toastSuccess } from '@/services/feedback.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { isMobile } from '@/services/format/mobile.ts'
+import { firstProblem } from '@/services/format/words.ts'
 import { isUnconfirmed } from '@/services/request.ts'
 import { useAuthStore } from '@/stores/auth.ts'
 import { saysFull } from './inviteRules.ts'
@@ -23,7 +24,7 @@ export function useJoin(invite: Invite, mayGoOn: () => boolean) {
 
   /** Stops at the first thing that is wrong, and says it. */
   function isRight(faults: [boolean, string][]) {
-    invite.problem = invite.closed?.title ?? faults.find(([wrong]) => wrong)?.[1] ?? ''
+    invite.problem = invite.closed?.title ?? firstProblem(faults)
     return !invite.problem
   }
 

@@ -2,6 +2,7 @@ import { serverDateTime } from '@/services/format/date.ts'
 import { cleanFormId } from '@/services/format/id.ts'
 import { toNumberOr } from '@/services/format/number.ts'
 import { textOf, textsOf, type Row } from '@/services/format/record.ts'
+import { firstProblem } from '@/services/format/words.ts'
 import { normalizeAppid } from '@/services/session.ts'
 import { splitCommaList } from '@/services/tables/texts.ts'
 import { checkActivitySchedule, defaultActivitySchedule } from './schedule.ts'
@@ -31,7 +32,7 @@ const flagsOf = (record: Row) =>
 export const contactFields = ['association', 'contact', 'mobile'] as const
 
 /** Each once: entries that repeat can't be told apart when a colleague's pictures are merged in. */
-const picturesOf = (urls: unknown) => [...new Set(splitCommaList(textOf(urls)))]
+const urlsIn = (urls: unknown) => [...new Set(splitCommaList(textOf(urls)))]
 
 export const activityToForm = (record: Row = {}, settings: Row = {}) => ({
   appid: normalizeAppid(record.appid),
@@ -43,9 +44,9 @@ export const activityToForm = (record: Row = {}, settings: Row = {}) => ({
   groupId: cleanFormId(record.groupId),
   configActivityTypeId: cleanFormId(record.configActivityTypeId),
   /** The site may have several pictures of a kind; the form shows the first */
-  pcBanner: picturesOf(record.pcBanner),
-  mobileBanner: picturesOf(record.mobileBanner),
-  logo: picturesOf(record.logo),
+  pcBanner: urlsIn(record.pcBanner),
+  mobileBanner: urlsIn(record.mobileBanner),
+  logo: urlsIn(record.logo),
   ...flagsOf(record),
   templateId: textOf(record.templateId) || '11',
   pcTemplateId: textOf(record.pcTemplateId) || 'academic',
@@ -64,7 +65,6 @@ export const replaceFirstImage = ([, ...others]: string[], image: string) =>
 // ---------- What has to be put right first ----------
 
 type Problem = [is: unknown, text: string]
-const firstOf = (problems: Problem[]) => problems.find(([is]) => is)?.[1] ?? ''
 
 export const nameProblems = (name: string, of = '会议名称'): Problem[] => [
   [!name.trim(), `请输入${of}`],
@@ -88,7 +88,7 @@ function scheduleProblem(form: ActivityForm, record?: Row): Problem {
 /** `record`: the conference that is edited. Times that it has already may stay as they are. */
 export function validateActivityForm(form: ActivityForm, record?: Row): string {
   const [code, link] = [form.code.trim(), form.turnurl.trim()]
-  return firstOf([
+  return firstProblem([
     ...nameProblems(form.name),
     [!code, '会议编号不能为空（可点右侧随机生成）'],
     [!/^[^\s\u4e00-\u9fa5]{3,20}$/.test(code), '会议编号需为 3~20 位非中文字符且不含空格'],
@@ -101,7 +101,7 @@ export function validateActivityForm(form: ActivityForm, record?: Row): string {
 
 /** A quick one gets its code from the backend. */
 export const validateQuickCreate = (form: ActivityForm): string =>
-  firstOf([
+  firstProblem([
     ...nameProblems(form.name),
     scheduleProblem(form),
     placeProblem(form),

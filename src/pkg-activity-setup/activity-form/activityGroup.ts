@@ -1,6 +1,7 @@
 import { cleanFormId } from '@/services/format/id.ts'
 import { readNumber, toNumberOr } from '@/services/format/number.ts'
 import { countOf, textsOf, type Row } from '@/services/format/record.ts'
+import { firstProblem } from '@/services/format/words.ts'
 import { activityGroupColors } from './setupTables.ts'
 
 /** A series of conferences of one account. */
@@ -39,7 +40,7 @@ export function groupFault(form: GroupForm): string {
     [!/^#[\da-f]{6}$/i.test(form.color), '色值格式无效，请选择预设颜色'],
     [!(sort >= 0 && sort <= 9999), '排序权重需为 0~9999 的整数'],
   ]
-  return problems.find(([is]) => is)?.[1] ?? ''
+  return firstProblem(problems)
 }
 
 export const groupPayload = (form: GroupForm, appid: string, id?: string) => ({

@@ -1,5 +1,6 @@
 import { addDays, formatDay, parseTime, splitDateTime } from '@/services/format/date.ts'
 import { round } from '@/services/format/number.ts'
+import { firstProblem } from '@/services/format/words.ts'
 
 /** When a conference begins and ends: "2026-04-17 08:00", or as the backend sent it */
 export interface Schedule {
@@ -22,7 +23,7 @@ export function checkActivitySchedule({ startTime, endTime }: Schedule) {
     [to === null, '结束时间格式无效，请重新选择'],
     [to! <= from!, '结束时间必须晚于开始时间'],
   ]
-  const error = problems.find(([is]) => is)?.[1] ?? ''
+  const error = firstProblem(problems)
   return { error, durationHours: error ? 0 : round((to! - from!) / 3_600_000, 1) }
 }
 

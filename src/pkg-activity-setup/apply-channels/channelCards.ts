@@ -4,7 +4,7 @@ import { formatDateTime } from '@/services/format/date.ts'
 import { joined } from '@/services/format/facts.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { formatMoney, toNumberOr } from '@/services/format/number.ts'
-import { countOf, textOf, type Row } from '@/services/format/record.ts'
+import { countOf, isOne, textOf, type Row } from '@/services/format/record.ts'
 import { computeChannelPrice, parsePriceTiers } from '../prices/channelPrice.ts'
 import { summarizePriceTiers } from './priceStages.ts'
 
@@ -13,18 +13,16 @@ interface Tag {
   tone?: Tone
 }
 
-const isOn = (value: unknown) => Number(value) === 1
-
 export function paymentModeLabels(channel: Row): Tag[] {
   if (!computeChannelPrice(channel).isPaid) return [{ label: '免费报名', tone: 'ok' }]
-  const through = (provider: unknown) => isOn(provider ?? channel.payProvider)
+  const through = (provider: unknown) => isOne(provider ?? channel.payProvider)
   const wechat = through(channel.wxPayProvider) ? '微信(聚合)' : '微信支付'
   const ali = through(channel.aliPayProvider) ? '支付宝(聚合)' : '支付宝'
-  const bank = isOn(channel.isCreditRequired) ? '对公转账(必传凭证)' : '对公转账'
+  const bank = isOne(channel.isCreditRequired) ? '对公转账(必传凭证)' : '对公转账'
   const offered: Tag[] = [
-    ...(isOn(channel.isWechatPay) ? [{ label: wechat, tone: 'ok' as const }] : []),
-    ...(isOn(channel.isAliPay) ? [{ label: ali, tone: 'info' as const }] : []),
-    ...(isOn(channel.isBankTransfer) ? [{ label: bank, tone: 'warn' as const }] : []),
+    ...(isOne(channel.isWechatPay) ? [{ label: wechat, tone: 'ok' as const }] : []),
+    ...(isOne(channel.isAliPay) ? [{ label: ali, tone: 'info' as const }] : []),
+    ...(isOne(channel.isBankTransfer) ? [{ label: bank, tone: 'warn' as const }] : []),
   ]
   return offered.length ? offered : [{ label: '未开线上支付', tone: 'danger' }]
 }
@@ -41,18 +39,18 @@ export function toChannelCard(channel: Channel) {
   const tags: Tag[] = [
     ...(normalizeId(channel.pid) ? [{ label: '子通道' }] : []),
     ...paymentModeLabels(channel),
-    ...(isOn(channel.isVerify)
-      ? [{ label: isOn(channel.isVerifyRequired) ? '需审核(必传)' : '需审核', tone: 'warn' as const }]
+    ...(isOne(channel.isVerify)
+      ? [{ label: isOne(channel.isVerifyRequired) ? '需审核(必传)' : '需审核', tone: 'warn' as const }]
       : []),
     { label: inviteTags[toNumberOr(channel.isNeedInvite, 0)] ?? '' },
-    { label: isOn(channel.isInvoice) ? (isOn(channel.isInvoiceRequired) ? '强制开票' : '支持开票') : '' },
+    { label: isOne(channel.isInvoice) ? (isOne(channel.isInvoiceRequired) ? '强制开票' : '支持开票') : '' },
   ]
   return {
     id: channel.id,
     pid: normalizeId(channel.pid),
     name: channel.name || '未命名通道',
     description: textOf(channel.description),
-    isShown: isOn(channel.isShow),
+    isShown: isOne(channel.isShow),
     ...price,
     registered,
     costs: price.effectivePrice > 0 ? `¥${formatMoney(price.effectivePrice)}` : '免费',

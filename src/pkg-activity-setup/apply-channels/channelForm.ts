@@ -1,7 +1,7 @@
 import { splitDateTime } from '@/services/format/date.ts'
 import { normalizeId } from '@/services/format/id.ts'
-import { readNumber, round2, toNumberOr } from '@/services/format/number.ts'
-import { countOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
+import { readNumber, round2 } from '@/services/format/number.ts'
+import { countOf, flagOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
 import { normalizeDateTimeText } from '../prices/channelPrice.ts'
 import { toStageForms, validatePriceTiers } from './priceStages.ts'
 
@@ -23,27 +23,26 @@ const texts = [
   ...(['name', 'description', 'bankTransferNotify', 'verifyName'] as const),
   ...(['inviteCode', 'applyNotify', 'refundPolicy'] as const),
 ]
-const flag = (value: unknown, absent = 0) => Number(toNumberOr(value, absent) === 1)
 
 export function channelRecordToForm(sent: Row) {
   const { date, time } = splitDateTime(normalizeDateTimeText(sent.deadline))
   const limit = Math.trunc(countOf(sent.maxNumber))
-  const provider = (value: unknown) => flag(value, flag(sent.payProvider)) as number | undefined
+  const provider = (value: unknown) => flagOf(value, flagOf(sent.payProvider)) as number | undefined
   return {
     ...textsOf(sent, ...texts),
-    ...(Object.fromEntries(switches.map((name) => [name, flag(sent[name])])) as Record<
+    ...(Object.fromEntries(switches.map((name) => [name, flagOf(sent[name])])) as Record<
       (typeof switches)[number],
       number
     >),
     pid: normalizeId(sent.pid),
-    priceMode: flag(sent.priceMode),
+    priceMode: flagOf(sent.priceMode),
     price: textOf(sent.price) || '0',
-    priceTiers: flag(sent.priceMode) ? toStageForms(sent) : [],
+    priceTiers: flagOf(sent.priceMode) ? toStageForms(sent) : [],
     maxNumber: limit ? String(limit) : '',
     deadline: date && `${date} ${time}`,
     paixu: String(Math.trunc(countOf(sent.paixu))),
-    isShow: flag(sent.isShow, 1),
-    isSms: flag(sent.isSms, 1),
+    isShow: flagOf(sent.isShow, 1),
+    isSms: flagOf(sent.isSms, 1),
     /** 0 directly, 1 through the aggregator; absent: by what the account has */
     wxPayProvider: provider(sent.wxPayProvider),
     aliPayProvider: provider(sent.aliPayProvider),

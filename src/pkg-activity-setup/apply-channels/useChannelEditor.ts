@@ -8,7 +8,7 @@ import { getChannelConfig, saveChannelConfig, updateChannelConfig } from '@/serv
 import { getWxAccountPublicMeta } from '@/services/api/tenants.ts'
 import { toastSuccess } from '@/services/feedback.ts'
 import { normalizeId } from '@/services/format/id.ts'
-import { textOf, type Row } from '@/services/format/record.ts'
+import { isOne, textOf, type Row } from '@/services/format/record.ts'
 import {
   channelRecordToForm,
   makeChannelForm,
@@ -27,12 +27,11 @@ async function readPayCapabilities({ activityId, at }: { activityId: string; at:
   const account = (meta?.wxAccount ?? meta?.data ?? {}) as Row
   const activity = (record.activity ?? {}) as Row
   const merchant = textOf(activity.fuiouMchntCd ?? activity.fuiou_mchnt_cd)
-  const on = (value: unknown) => Number(value) === 1
   return {
     hasWxDirect: !!(account.hasWxPay ?? record.hasWxDirectPay),
-    hasWxAggregate: on(account.fuiouWxEnabled) || !!(record.hasWxAggregatePay ?? merchant),
+    hasWxAggregate: isOne(account.fuiouWxEnabled) || !!(record.hasWxAggregatePay ?? merchant),
     hasAliDirect: !!(account.hasAliPay ?? record.hasAliDirectPay),
-    hasAliAggregate: on(account.fuiouAliEnabled) || !!record.hasAliAggregatePay,
+    hasAliAggregate: isOne(account.fuiouAliEnabled) || !!record.hasAliAggregatePay,
   } satisfies PayCapabilities
 }
 

@@ -1,31 +1,8 @@
-import { formatClock, formatDay } from '@/services/format/date.ts'
+import { formatClock, formatDay, parseFlexibleDate } from '@/services/format/date.ts'
 import { toNumberOr } from '@/services/format/number.ts'
 import { listOf, recordOf, textOf, type Row } from '@/services/format/record.ts'
 
 // What a registration channel costs: one price, or stages that end at a time, at a head count, or at whichever comes first
-
-const shape = /^(\d{4})-(\d{1,2})-(\d{1,2})(?:\s+(\d{1,2}):(\d{1,2})(?::(\d{1,2}))?)?$/
-
-/** The moment that a channel's date means; a day alone lasts until its end. Null for what is none. */
-export function parseFlexibleDate(value: unknown): number | null {
-  if (value instanceof Date) return parseFlexibleDate(value.getTime())
-  if (typeof value === 'number') return Math.abs(value) <= 8.64e15 ? value : null
-  const text = textOf(value)
-  if (/^\d{10,13}$/.test(text)) return Number(text) * (text.length === 10 ? 1000 : 1)
-  const plain = text
-    .replace('T', ' ')
-    .replace(/\.\d+(Z|[+-]\d{2}:?\d{2})?$/, '')
-    .replaceAll('/', '-')
-  const found = shape.exec(plain)
-  if (!found) return null
-  const [year = 0, month = 0, day = 0] = found.slice(1, 4).map(Number)
-  const [hour = 0, minute = 0, second = 0] = found[4]
-    ? found.slice(4, 7).map((part) => Number(part ?? 0))
-    : [23, 59, 59]
-  const time = new Date(year, month - 1, day, hour, minute, second)
-  const same = [time.getMonth() + 1, time.getDate(), time.getHours(), time.getMinutes(), time.getSeconds()]
-  return same.join() === [month, day, hour, minute, second].join() ? time.getTime() : null
-}
 
 /** "2026-05-01 23:59:59"; empty for what is no date */
 export function normalizeDateTimeText(value: unknown): string {

@@ -1,6 +1,6 @@
 import { normalizeId } from '@/services/format/id.ts'
 import { toNumberOr } from '@/services/format/number.ts'
-import { listOf, rowsOf, textOf, type Row } from '@/services/format/record.ts'
+import { isOne, listOf, rowsOf, textOf, type Row } from '@/services/format/record.ts'
 import {
   evaluateShowCondition,
   optionsOfQuestion,
@@ -46,7 +46,7 @@ function toField(raw: Row, index: number, key: string, name: string): FormField 
     options,
     raw,
     kind: kindOf(toNumberOr(raw.type, 0), options),
-    required: Number(raw.required) === 1,
+    required: isOne(raw.required),
     placeholder: textOf(raw.placeholder) || `请输入${name}`,
     usual: Number(raw.type) === MULTI ? '' : textOf(raw.defaultValue),
     order: toNumberOr(raw.paixu, 10 * (index + 1)),

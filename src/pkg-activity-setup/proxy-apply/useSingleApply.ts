@@ -5,7 +5,7 @@ import { toastSuccess, toastWarning } from '@/services/feedback.ts'
 import { payStatusLabel } from '@/services/format/labels.ts'
 import { compactMobiles, isMobile } from '@/services/format/mobile.ts'
 import { formatMoney, readNumber, round2 } from '@/services/format/number.ts'
-import { textOf } from '@/services/format/record.ts'
+import { isOne, textOf } from '@/services/format/record.ts'
 import { computeChannelPrice } from '../prices/channelPrice.ts'
 import { invoiceBody, invoiceFault, newInvoice } from './invoiceBlock.ts'
 import { hasVoucher, newPayment, paymentBody, unsentNote } from './payment.ts'
@@ -44,7 +44,7 @@ export function useSingleApply(desk: Desk) {
     get: () => typedAmount.value ?? String(price.value?.effectivePrice ?? 0),
     set: (text) => (typedAmount.value = text),
   })
-  const isOn = (name: string) => Number(channel.value?.[name]) === 1
+  const isOn = (name: string) => isOne(channel.value?.[name])
 
   function choose(id: string) {
     channelId.value = id

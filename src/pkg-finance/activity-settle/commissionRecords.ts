@@ -3,19 +3,17 @@ import { normalizeId } from '@/services/format/id.ts'
 import { staffRoleLabel } from '@/services/format/labels.ts'
 import { isMobile } from '@/services/format/mobile.ts'
 import { formatMoney, readNumber, round, round2, toNumberOr } from '@/services/format/number.ts'
-import { countOf, firstTextOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
+import { countOf, firstTextOf, flagOf, isOne, textOf, textsOf, type Row } from '@/services/format/record.ts'
 import { nameInWorkPlace } from '@/services/format/staffName.ts'
 import { grantsAsRead } from '@/stores/access/staffGrants.ts'
 import { normalizeRate, toRatePercent } from '../books/deliveryGrades.ts'
-
-const isOne = (value: unknown) => Number(toNumberOr(value, 0) === 1) as 0 | 1
 
 // ---------- Who gets what ----------
 
 /** A share of what is distributed, or a fixed amount whatever the profit is */
 export interface CommissionRule {
   /** 0 a share, 1 a fixed amount; the other one is 0 */
-  commissionType: 0 | 1
+  commissionType: number
   /** 0 to 1 */
   rate: number
   fixedAmount: number
@@ -26,9 +24,9 @@ export function toCommissionRole(row: Row) {
   const staff = textsOf(row, 'username', 'realName', 'workPlace', 'roleTitle')
   const { username, realName, workPlace } = staff
   const roleId = toNumberOr(row.roleId, 5)
-  const isFixed = isOne(row.commissionType) === 1
+  const isFixed = isOne(row.commissionType)
   const rule: CommissionRule = {
-    commissionType: isOne(row.commissionType),
+    commissionType: flagOf(row.commissionType),
     rate: isFixed ? 0 : normalizeRate(row.rate),
     fixedAmount: isFixed ? round2(countOf(row.fixedAmount)) : 0,
   }
@@ -43,8 +41,8 @@ export function toCommissionRole(row: Row) {
     roleTypeName: textOf(row.roleTypeName) || staffRoleLabel(roleId),
     workPlace,
     /** 1 takes part, and may work at the conference at all */
-    status: isOne(row.status),
-    commissionPaidStatus: isOne(row.commissionPaidStatus),
+    status: flagOf(row.status),
+    commissionPaidStatus: flagOf(row.commissionPaidStatus),
   }
 }
 
@@ -90,9 +88,9 @@ export function commissionRoleUpdate(record: Row, change: Row, grants: Row): Row
 // ---------- A member's rule, edited ----------
 
 export interface RuleForm {
-  status: 0 | 1
+  status: number
   workPlace: string
-  commissionType: 0 | 1
+  commissionType: number
   percent: string
   fixedAmount: string
 }

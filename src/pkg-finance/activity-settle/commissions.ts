@@ -1,7 +1,7 @@
 import type { Tone } from '@/components/kit/tone.ts'
 import { readNumber, round, round2, toNumberOr } from '@/services/format/number.ts'
 import type { Row } from '@/services/format/record.ts'
-import { isDone } from '../books/deliveryGrades.ts'
+import { isOne } from '@/services/format/record.ts'
 import {
   formatCommissionRate,
   type CommissionPaymentLog,
@@ -140,7 +140,7 @@ export interface QualityGateState {
 
 /** Whether the delivery was good enough to pay for. It never forbids: it asks. */
 export function qualityGateOf(summary?: Row): QualityGateState {
-  const isCompleted = isDone(summary?.isCompleted)
+  const isCompleted = isOne(summary?.isCompleted)
   const rate = toNumberOr(summary?.scoreRate, 0)
   const percent = rate <= 1 ? rate * 100 : rate
   const whole = round(percent)

@@ -1,14 +1,8 @@
 import type { EvaluationScore } from '@/services/api/evaluation.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { percentOf, round2, toNumberOr } from '@/services/format/number.ts'
-import { countOf, recordOf, rowsOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
-import {
-  deliveryGradeOf,
-  evaluationQuadrantOf,
-  formatScore,
-  isDone,
-  normalizeRate,
-} from '../books/deliveryGrades.ts'
+import { countOf, isOne, recordOf, rowsOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
+import { deliveryGradeOf, evaluationQuadrantOf, formatScore, normalizeRate } from '../books/deliveryGrades.ts'
 
 const scoreOf = (value: unknown) => Math.max(0, round2(toNumberOr(value, 0)))
 
@@ -155,7 +149,7 @@ const sumsIn = (row: Row) => ({
   totalScore: scoreOf(row.totalScore),
   maxTotalScore: scoreOf(row.maxTotalScore),
   scoreRate: normalizeRate(row.scoreRate),
-  isCompleted: isDone(row.isCompleted),
+  isCompleted: isOne(row.isCompleted),
 })
 
 /** Without any items where there is no report yet */
@@ -175,7 +169,7 @@ export function parseEvaluationReport(reply: Row) {
           criteriaName: textOf(row.criteriaName) || '未命名细项',
           maxScore: scoreOf(row.maxScore),
           score: scoreOf(row.score),
-          isEvaluated: isDone(row.isEvaluated),
+          isEvaluated: isOne(row.isEvaluated),
         })),
     }))
   return {
@@ -203,7 +197,7 @@ interface Known {
 }
 
 export function headlineOf({ entered, isEntering, form, report, summary = {}, netProfit }: Known) {
-  const isSummedUp = isDone(summary.isCompleted)
+  const isSummedUp = isOne(summary.isCompleted)
   const hasScore =
     !!entered?.ratedCount ||
     (summary.scoreRate != null && (isSummedUp || toNumberOr(summary.totalScore, 0) > 0))

@@ -30,7 +30,7 @@ export function debtsOf(sheets: readonly ActivitySettle[]): Debt[] {
   return [...debts.values()]
 }
 
-const yuan = (amount: number) => `¥${Math.max(0, round2(amount)).toFixed(2)}`
+const plainYuan = (amount: number) => `¥${Math.max(0, round2(amount)).toFixed(2)}`
 
 export function buildReconciliationLetter({
   activityName,
@@ -52,9 +52,9 @@ export function buildReconciliationLetter({
     `致：${clientName || '贵单位财务部'}`,
     `项目名称：${project}`,
     ...[qualityAcceptanceText(summary)].filter(Boolean),
-    `合同应收总额：${yuan(totalReceivable)}`,
-    `贵司已付履约款：${yuan(totalReceived)}`,
-    `待结应付尾款：${yuan(due)}`,
+    `合同应收总额：${plainYuan(totalReceivable)}`,
+    `贵司已付履约款：${plainYuan(totalReceived)}`,
+    `待结应付尾款：${plainYuan(due)}`,
     ...(name || account || address
       ? [
           ...['', '官方指定收款账户：', `收款户名：${name || '-'}`],

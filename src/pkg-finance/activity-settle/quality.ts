@@ -1,11 +1,11 @@
 import type { Tone } from '@/components/kit/tone.ts'
 import { toNumberOr } from '@/services/format/number.ts'
 import type { Row } from '@/services/format/record.ts'
+import { isOne } from '@/services/format/record.ts'
 import {
   deliveryGradeOf,
   formatRatePercent,
   formatScore,
-  isDone,
   normalizeRate,
   toRatePercent,
 } from '../books/deliveryGrades.ts'
@@ -13,13 +13,13 @@ import {
 // What the page says of the delivery's quality outside its own tab. Without a summary it isn't rated yet.
 
 const isRated = (summary?: Row): summary is Row =>
-  normalizeRate(summary?.scoreRate) > 0 || isDone(summary?.isCompleted)
+  normalizeRate(summary?.scoreRate) > 0 || isOne(summary?.isCompleted)
 
 export function evaluationBadge(summary?: Row): { text: string; tone: Tone } {
   if (!isRated(summary)) return { text: '质量待评', tone: 'slate' }
   return {
     text: `质量 ${formatRatePercent(summary.scoreRate)}`,
-    tone: isDone(summary.isCompleted) ? deliveryGradeOf(summary.scoreRate).tone : 'warn',
+    tone: isOne(summary.isCompleted) ? deliveryGradeOf(summary.scoreRate).tone : 'warn',
   }
 }
 

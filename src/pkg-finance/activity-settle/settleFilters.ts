@@ -67,7 +67,7 @@ const ofInvoiceStatus: Rules<SettleFilters['invoiceStatusFilter']> = {
   none: ({ isInvoice }) => isInvoice === 0,
 }
 
-const textOf = (sheet: ActivitySettle) =>
+const searchedText = (sheet: ActivitySettle) =>
   [
     ...[sheet.name, sheet.clientName, sheet.supplierName],
     ...[sheet.priceConfigName, sheet.priceBankName, sheet.remarks],
@@ -83,7 +83,7 @@ export function filterSettles(sheets: readonly ActivitySettle[], filters: Settle
       ofType[filters.typeFilter](sheet) &&
       ofPriceStatus[filters.priceStatusFilter](sheet) &&
       ofInvoiceStatus[filters.invoiceStatusFilter](sheet) &&
-      textOf(sheet).includes(wanted),
+      searchedText(sheet).includes(wanted),
   )
 }
 

@@ -3,7 +3,7 @@ import { formatDateTime } from '@/services/format/date.ts'
 import { joined } from '@/services/format/facts.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { payStatusLabel, playStatusLabel } from '@/services/format/labels.ts'
-import { firstTextOf, rowsOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
+import { codeOf, firstTextOf, rowsOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
 import { signStatusLabel } from '@/services/tables/signs.ts'
 
 // ---------- What an operation was about ----------
@@ -34,7 +34,6 @@ const bizTypes = new Map<string, BizType>([
   ['CHANNEL', { label: '通道', tone: 'warn' }],
   ['SETTLE', { label: '结算', tone: 'ok', option: '' }],
 ])
-const codeOf = (value: unknown) => textOf(value).toUpperCase()
 
 export const bizTypeLabel = (type: unknown) => bizTypes.get(codeOf(type))?.label ?? (codeOf(type) || '系统')
 export const bizTypeTone = (type: unknown): Tone => bizTypes.get(codeOf(type))?.tone ?? 'slate'

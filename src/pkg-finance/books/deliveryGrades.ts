@@ -1,6 +1,6 @@
 import type { Tone } from '@/components/kit/tone.ts'
 import { round, round2, toNumberOr } from '@/services/format/number.ts'
-import { countOf, type Row } from '@/services/format/record.ts'
+import { countOf, isOne, type Row } from '@/services/format/record.ts'
 
 // How well a conference was delivered: the words that all finance pages have for it
 
@@ -16,8 +16,6 @@ export const formatRatePercent = (rate: unknown, decimals = 1) =>
 
 /** "8", "8.5" */
 export const formatScore = (value: unknown) => String(round2(toNumberOr(value, 0)))
-
-export const isDone = (flag: unknown) => Number(flag) === 1
 
 export interface DeliveryGrade {
   code: 'PENDING' | 'A+' | 'A' | 'B' | 'C'
@@ -61,7 +59,7 @@ export const quadrantFilterChips: { value: QuadrantKey | 'all'; label: string }[
 export function evaluationQuadrantOf(
   summary: Row | { isCompleted: unknown; scoreRate: unknown; netProfit: unknown } | null | undefined,
 ): EvaluationQuadrant {
-  if (!summary || !isDone(summary.isCompleted)) return quadrant('pending')
+  if (!summary || !isOne(summary.isCompleted)) return quadrant('pending')
   const isGood = normalizeRate(summary.scoreRate) >= 0.8
   if (toNumberOr(summary.netProfit, 0) > 0) return quadrant(isGood ? 'benchmark' : 'quality_risk')
   return quadrant(isGood ? 'thin_profit' : 'low_loss')

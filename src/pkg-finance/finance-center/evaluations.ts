@@ -1,10 +1,9 @@
 import { normalizeId } from '@/services/format/id.ts'
 import { round2, toNumberOr } from '@/services/format/number.ts'
-import { countOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
+import { countOf, flagOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
 import {
   deliveryGradeOf,
   evaluationQuadrantOf,
-  isDone,
   normalizeRate,
   toRatePercent,
 } from '../books/deliveryGrades.ts'
@@ -30,7 +29,7 @@ function qualityOf(row: Row) {
 /** Quality beside money. Where the server has summed up only the scores, `money` and `isLocked` are absent. */
 export function toEvaluationSummary(row: Row, withMoney = true) {
   const quality = qualityOf(row)
-  const isCompleted = Number(isDone(row.isCompleted))
+  const isCompleted = flagOf(row.isCompleted)
   const money = {
     ...figuresOf(row, 'totalIncome', 'arriveIncome', 'netProfit'),
     commissionStaffCount: Math.floor(countOf(row.commissionStaffCount)),

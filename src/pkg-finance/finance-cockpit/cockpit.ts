@@ -1,9 +1,17 @@
 import type { Tone } from '@/components/kit/tone.ts'
 import { formatDay } from '@/services/format/date.ts'
 import { normalizeId } from '@/services/format/id.ts'
-import { round, toNumberOr } from '@/services/format/number.ts'
-import { firstTextOf, rowsOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
-import { isDone, toRatePercent, type EvaluationOverview } from '../books/deliveryGrades.ts'
+import { clamp, round, toNumberOr } from '@/services/format/number.ts'
+import {
+  firstTextOf,
+  firstValueOf,
+  isOne,
+  rowsOf,
+  textOf,
+  textsOf,
+  type Row,
+} from '@/services/format/record.ts'
+import { toRatePercent, type EvaluationOverview } from '../books/deliveryGrades.ts'
 import { figuresOf } from '../books/settleSheets.ts'
 import { isClosed } from '../books/useBooksLock.ts'
 
@@ -111,7 +119,7 @@ export const toRecentActivity = (row: Row) => ({
   ...textsOf(row, 'activityName'),
   activityId: normalizeId(row.activityId) || normalizeId(row.id),
   isLocked: isClosed(row.isLocked),
-  isCompleted: isDone(row.isCompleted),
+  isCompleted: isOne(row.isCompleted),
   /** In percent */
   quality: Math.round(toRatePercent(row.scoreRate, 2)),
   ...figuresOf(row, 'totalIncome', 'arriveIncome', 'totalExpense', 'netProfit'),
@@ -137,8 +145,7 @@ interface Figures {
   recent?: RecentActivity[]
 }
 
-const within = (least: number, score: number, most = 100) =>
-  Math.min(most, Math.max(least, Math.round(score)))
+const toPercent = (value: number, least = 0) => clamp(Math.round(value), least, 100)
 const mean = (scores: number[]) => Math.round(scores.reduce((sum, score) => sum + score, 0) / scores.length)
 const toneOf = (value: number, good: number, fair: number, poor: Tone): Tone =>
   value >= good ? 'ok' : value >= fair ? 'info' : poor
@@ -162,11 +169,11 @@ function deliveryOf({ evaluation, recent }: Figures, estimate?: number) {
 
 export function financeHealthDimensions(figures: Figures): FinanceHealthDimension[] {
   const { kpi, radar } = figures
-  const arrive = kpi && within(0, kpi.arriveRate)
+  const arrive = kpi && toPercent(kpi.arriveRate)
   const margin = kpi?.profitMargin ?? 0
-  const profit = kpi && (margin > 0 ? within(0, 50 + 1.4 * margin) : within(15, 30 + margin))
+  const profit = kpi && (margin > 0 ? toPercent(50 + 1.4 * margin) : toPercent(30 + margin, 15))
   const todo = radar && todoCount(radar)
-  const risk = todo === undefined ? undefined : within(20, 100 - 4 * todo)
+  const risk = todo === undefined ? undefined : toPercent(100 - 4 * todo, 20)
   const delivery = deliveryOf(figures, kpi && mean([arrive!, profit!]))
   return [
     {
@@ -205,7 +212,7 @@ export const overallTone = (score: number) => toneOf(score, 80, 60, 'warn')
 
 /** In percent of the longest; what there is stays visible. */
 export const barWidth = (value: number, longest: number, least = 4) =>
-  value > 0 && longest > 0 ? within(least, (100 * value) / longest) : 0
+  value > 0 && longest > 0 ? toPercent((100 * value) / longest, least) : 0
 
 /** By the money, or by the people where no money has come in */
 export function barWidths<Entry>(
@@ -234,11 +241,7 @@ const risks: Record<string, { label: string; tone: Tone }> = {
 const isToWatch = { label: '关注', tone: 'slate' } as const
 
 /** The first that the server sends: they are named differently */
-const firstOf = (row: Row, ...names: string[]) =>
-  toNumberOr(
-    names.map((name) => row[name]).find((value) => value != null),
-    0,
-  )
+const firstFigureOf = (row: Row, ...names: string[]) => toNumberOr(firstValueOf(row, ...names), 0)
 
 function toActiveActivity(row: Row) {
   const state = activityStates[textOf(row.status)] ?? isOver
@@ -249,7 +252,7 @@ function toActiveActivity(row: Row) {
     isStreaming: !!row.isStreaming,
     state: { ...state, label: textOf(row.statusText) || state.label },
     ...figuresOf(row, 'applyUsers', 'checkedInUsers'),
-    paid: firstOf(row, 'periodPaidAmount', 'paidAmount'),
+    paid: firstFigureOf(row, 'periodPaidAmount', 'paidAmount'),
   }
 }
 
@@ -270,7 +273,7 @@ const toRisk = (row: Row) => ({
 
 const toAccount = (row: Row) => ({
   name: firstTextOf(row, 'accountName', 'appid') || '未命名公众号',
-  paid: firstOf(row, 'periodPaidAmount', 'weekPaidAmount'),
+  paid: firstFigureOf(row, 'periodPaidAmount', 'weekPaidAmount'),
   ...figuresOf(row, 'weekActivities', 'weekApplyUsers'),
 })
 
@@ -285,8 +288,8 @@ export function toDashboard(data: Row) {
     ...figuresOf(overview, 'weekApplyUsers', 'weekCheckedInUsers', 'avgCheckInRate', 'totalPaidAmount'),
     ...figuresOf(overview, 'pendingOrders', 'refundingOrders', 'urgentExceptionCount'),
     ...figuresOf(overview, 'activeStreamingCount', 'realityOnlineTotal'),
-    paid: firstOf(overview, 'weekPaidAmount', 'periodPaidAmount', 'totalPaidAmount'),
-    liveHalls: firstOf(overview, 'weekLivePlaceCount', 'weekPlaceCount'),
+    paid: firstFigureOf(overview, 'weekPaidAmount', 'periodPaidAmount', 'totalPaidAmount'),
+    liveHalls: firstFigureOf(overview, 'weekLivePlaceCount', 'weekPlaceCount'),
     accounts: rowsOf(data.appidStats).slice(0, 8).map(toAccount),
     activities: rowsOf(data.weekActivities).map(toActiveActivity),
     halls: rowsOf(data.liveStreams).map(toLiveHall),

@@ -2,14 +2,12 @@ import type { Tone } from '@/components/kit/tone.ts'
 import { formatDay } from '@/services/format/date.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { toNumberOr } from '@/services/format/number.ts'
-import { textOf, textsOf, type Row } from '@/services/format/record.ts'
+import { codeOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
 
 /** What a payment channel has said: an order begun, paid, asked about or refunded. */
 export type PayLog = ReturnType<typeof toPayLog>
 
-const codeOf = (value: unknown) => textOf(value).toUpperCase()
 /** Absent where the server leaves it to us */
-const figureOf = (value: unknown) => toNumberOr(value, undefined)
 
 export const toPayLog = (row: Row) => ({
   row,
@@ -28,9 +26,9 @@ export const toPayLog = (row: Row) => ({
   refunded: !['', '0', 'false'].includes(textOf(row.refunded)),
   amount: toNumberOr(row.amount, 0),
   refundAmount: toNumberOr(row.refundAmount, 0),
-  feeRate: figureOf(row.feeRate),
-  feeAmount: figureOf(row.feeAmount),
-  actualSettleAmount: figureOf(row.actualSettleAmount),
+  feeRate: toNumberOr(row.feeRate, undefined),
+  feeAmount: toNumberOr(row.feeAmount, undefined),
+  actualSettleAmount: toNumberOr(row.actualSettleAmount, undefined),
 })
 
 export const isRefund = ({ stage }: Pick<PayLog, 'stage'>) => stage === 'REFUND' || stage === 'REFUND_NOTIFY'

@@ -24,13 +24,13 @@ export function moneyOf(log: PayLog, pageRate = USUAL_RATE) {
   }
 }
 
-const yuan = (value: number) => `¥${formatMoney(Math.abs(value))}`
+const unsignedYuan = (value: number) => `¥${formatMoney(Math.abs(value))}`
 /** "¥797.60", "-¥797.60" */
-export const signed = (value: number) => (value < 0 ? '-' : '') + yuan(value)
+export const signed = (value: number) => (value < 0 ? '-' : '') + unsignedYuan(value)
 /** A fee is taken off: "-¥2.40"; given back: "+¥2.40" */
-export const feeText = (fee: number) => (fee > 0 ? '-' : fee < 0 ? '+' : '') + yuan(fee)
+export const feeText = (fee: number) => (fee > 0 ? '-' : fee < 0 ? '+' : '') + unsignedYuan(fee)
 /** What came in or went out: "+¥800.00" */
-export const movedText = (log: PayLog) => (isRefund(log) ? '-' : '+') + yuan(log.amount)
+export const movedText = (log: PayLog) => (isRefund(log) ? '-' : '+') + unsignedYuan(log.amount)
 
 // ---------- Sums ----------
 

@@ -1,4 +1,5 @@
 import { readNumber } from '@/services/format/number.ts'
+import { firstProblem } from '@/services/format/words.ts'
 
 /** Yuan or rooms as they were typed: null when the field is empty, NaN when it can't be read. */
 export function readAmount(text: string): number | null {
@@ -12,7 +13,7 @@ export const isAmount = (text: string) => (readAmount(text) ?? NaN) >= 0
 export function faultIn(problems: readonly (readonly [unknown, string])[], ...optional: string[]): string {
   const unreadable = optional.some((text) => Number.isNaN(readAmount(text)))
   const checks = [...problems, [unreadable, '请输入有效的金额或间数'] as const]
-  return checks.find(([is]) => is)?.[1] ?? ''
+  return firstProblem(checks)
 }
 
 /** The fields that were filled in, as numbers. */

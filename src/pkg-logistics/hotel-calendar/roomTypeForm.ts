@@ -1,7 +1,6 @@
 import { addDays, formatDay } from '@/services/format/date.ts'
 import { toNumberOr } from '@/services/format/number.ts'
-import { textOf, textsOf, type Row } from '@/services/format/record.ts'
-import { flagOf } from '../lodging/hotelRecords.ts'
+import { flagOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
 import { faultIn, isAmount, readAmount } from './amounts.ts'
 
 /** A room type as it is typed. */

@@ -1,6 +1,5 @@
 import { normalizeId } from '@/services/format/id.ts'
-import { toNumberOr } from '@/services/format/number.ts'
-import { textOf, textsOf, type Row } from '@/services/format/record.ts'
+import { isOne, textOf, textsOf, type Row } from '@/services/format/record.ts'
 
 /** Somebody who may book a hotel on the whitelist's terms. */
 export type WhitelistEntry = ReturnType<typeof toWhitelistEntry>
@@ -8,7 +7,7 @@ export type WhitelistEntry = ReturnType<typeof toWhitelistEntry>
 export const toWhitelistEntry = (row: Row) => ({
   ...textsOf(row, 'contact', 'mobile', 'remark', 'bookedOrderSn', 'bookedOrderStatusText'),
   id: normalizeId(row.id),
-  isBooked: toNumberOr(row.bookedStatus, 0) === 1,
+  isBooked: isOne(row.bookedStatus),
 })
 
 export const nameOf = ({ contact, mobile }: { contact: string; mobile: string }) =>

@@ -1,37 +1,36 @@
-import { textOf, rowsOf, textsOf, type Row } from '@/services/format/record.ts'
+import { firstText, rowsOf, textsOf, type Row } from '@/services/format/record.ts'
 import { toNumberOr } from '@/services/format/number.ts'
 
 export type SummaryTab = 'booking' | 'reconcile'
 
 /** The backend's versions name things apart: the first figure that is there counts, a 0 too. */
-const figureOf = (...values: unknown[]) =>
+const firstFigure = (...values: unknown[]) =>
   values.reduce<number | undefined>((found, value) => found ?? toNumberOr(value, undefined), undefined) ?? 0
-const listOf = (...values: unknown[]) => values.map(rowsOf).find((rows) => rows.length) ?? []
-const wordsOf = (...values: unknown[]) => values.map(textOf).find(Boolean) ?? ''
+const firstRows = (...values: unknown[]) => values.map(rowsOf).find((rows) => rows.length) ?? []
 
 export function toBookingSummary(summary: Row, statistics: Row) {
   return {
-    orders: figureOf(statistics.effectiveOrderCount, summary.effectiveOrderCount),
-    paid: figureOf(statistics.paidAmount, summary.paidAmount),
-    nights: figureOf(summary.totalRoomNights, statistics.totalRoomNights),
-    unpaid: figureOf(statistics.pendingPayCount, summary.unpaidOrderCount),
-    hotels: listOf(summary.hotels, summary.hotelSummaries, summary.byHotel).map((hotel) => ({
-      name: wordsOf(hotel.hotelName, hotel.name, '合作酒店'),
-      amount: figureOf(hotel.paidAmount, hotel.totalAmount),
-      orders: figureOf(hotel.orderCount, hotel.effectiveOrderCount),
-      places: figureOf(hotel.roomCount, hotel.totalNumber),
-      nights: figureOf(hotel.roomNights),
+    orders: firstFigure(statistics.effectiveOrderCount, summary.effectiveOrderCount),
+    paid: firstFigure(statistics.paidAmount, summary.paidAmount),
+    nights: firstFigure(summary.totalRoomNights, statistics.totalRoomNights),
+    unpaid: firstFigure(statistics.pendingPayCount, summary.unpaidOrderCount),
+    hotels: firstRows(summary.hotels, summary.hotelSummaries, summary.byHotel).map((hotel) => ({
+      name: firstText(hotel.hotelName, hotel.name, '合作酒店'),
+      amount: firstFigure(hotel.paidAmount, hotel.totalAmount),
+      orders: firstFigure(hotel.orderCount, hotel.effectiveOrderCount),
+      places: firstFigure(hotel.roomCount, hotel.totalNumber),
+      nights: firstFigure(hotel.roomNights),
       rooms: rowsOf(hotel.rooms).map((room) => ({
-        name: wordsOf(room.roomName, room.name),
-        orders: figureOf(room.orderCount),
-        nights: figureOf(room.roomNights),
-        amount: figureOf(room.paidAmount, room.amount),
+        name: firstText(room.roomName, room.name),
+        orders: firstFigure(room.orderCount),
+        nights: firstFigure(room.roomNights),
+        amount: firstFigure(room.paidAmount, room.amount),
       })),
     })),
-    days: listOf(summary.dates, summary.dailySummaries, summary.byDate).map((day) => ({
-      date: wordsOf(day.date, day.businessDate).slice(0, 10),
-      rooms: figureOf(day.roomCount, day.totalRooms, day.count),
-      beds: figureOf(day.bedCount),
+    days: firstRows(summary.dates, summary.dailySummaries, summary.byDate).map((day) => ({
+      date: firstText(day.date, day.businessDate).slice(0, 10),
+      rooms: firstFigure(day.roomCount, day.totalRooms, day.count),
+      beds: firstFigure(day.bedCount),
     })),
   }
 }
@@ -39,10 +38,10 @@ export function toBookingSummary(summary: Row, statistics: Row) {
 export function toReconciliation(counters: Row, issues: Row[]) {
   return {
     /** More than are listed: only the first 50 are */
-    total: Math.max(issues.length, figureOf(counters.totalIssueCount, counters.issueCount)),
-    unassigned: figureOf(counters.unassignedCount, counters.pendingOrderCount),
-    overAssigned: figureOf(counters.overAssignedCount),
-    mismatched: figureOf(counters.mismatchCount),
+    total: Math.max(issues.length, firstFigure(counters.totalIssueCount, counters.issueCount)),
+    unassigned: firstFigure(counters.unassignedCount, counters.pendingOrderCount),
+    overAssigned: firstFigure(counters.overAssignedCount),
+    mismatched: firstFigure(counters.mismatchCount),
     issues: issues.map((issue) => {
       const { orderSn, contact, mobile, ...place } = textsOf(
         issue,
@@ -51,8 +50,8 @@ export function toReconciliation(counters: Row, issues: Row[]) {
       return {
         ...place,
         title: contact || orderSn || '核对差异',
-        kind: wordsOf(issue.issueTypeName, issue.issueType, '待核查'),
-        reason: wordsOf(issue.description, issue.reason),
+        kind: firstText(issue.issueTypeName, issue.issueType, '待核查'),
+        reason: firstText(issue.description, issue.reason),
         /** What the orders are searched for */
         order: orderSn || contact || mobile,
       }

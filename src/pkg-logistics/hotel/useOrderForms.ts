@@ -8,7 +8,7 @@ import {
 } from '@/services/api/hotelOrders.ts'
 import { toastSuccess } from '@/services/feedback.ts'
 import { compactMobiles, isMobile } from '@/services/format/mobile.ts'
-import { textOf } from '@/services/format/record.ts'
+import { flagOf, textOf } from '@/services/format/record.ts'
 import type { HotelOrder } from '../lodging/hotelOrders.ts'
 import { readRoomTypes } from '../lodging/readRoomTypes.ts'
 import type { HotelDesk } from './hotelDesk.ts'
@@ -31,13 +31,13 @@ export const invoiceFields = [
 const bankFields = ['invoiceBank', 'invoiceAccount', 'invoiceAddress', 'invoiceMobile'] as const
 type InvoiceText = (typeof invoiceFields)[number]['name']
 
-function toInvoice({ sent = {} }: Partial<HotelOrder> = {}) {
+function toInvoiceForm({ sent = {} }: Partial<HotelOrder> = {}) {
   const texts = invoiceFields.map((field) => [
     field.name,
     textOf(sent[field.name]) || ('usual' in field ? field.usual : ''),
   ])
   return {
-    isInvoice: Number(Number(sent.isInvoice) === 1),
+    isInvoice: flagOf(sent.isInvoice),
     ...(Object.fromEntries(texts) as Record<InvoiceText, string>),
   }
 }
@@ -121,7 +121,7 @@ export function useOrderForms({ page, lock, reload }: HotelDesk) {
   const invoice = useRecordForm({
     ...write,
     name: '发票信息',
-    toForm: toInvoice,
+    toForm: toInvoiceForm,
     // One company's: a title with another's tax number would be worse than none
     together: [['isInvoice', 'invoiceName', 'invoiceCode', ...bankFields]],
     async save({ isInvoice, ...texts }, order) {

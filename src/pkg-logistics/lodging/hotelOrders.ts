@@ -1,14 +1,11 @@
-import { normalizeId } from '@/services/format/id.ts'
+import { firstId, normalizeId } from '@/services/format/id.ts'
 import { toNumberOr } from '@/services/format/number.ts'
-import { countOf, rowsOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
-import { codeOf, dayOf } from './hotelRecords.ts'
-
-const first = (...values: unknown[]) => values.map(textOf).find(Boolean) ?? ''
-const firstId = (...values: unknown[]) => values.map(normalizeId).find(Boolean) ?? ''
+import { countOf, firstText, rowsOf, textsOf, type Row } from '@/services/format/record.ts'
+import { dayOf } from './hotelRecords.ts'
 
 /** What is booked in an order. Older orders say it themselves, without a line. */
 function toLine(line: Row, order: Row) {
-  const roomNumbers = first(
+  const roomNumbers = firstText(
     ...[line.assignRoomNumbers, line.roomNumber, order.assignRoomNumbers, order.roomNumber],
   )
   const isFlat = line === order
@@ -19,9 +16,9 @@ function toLine(line: Row, order: Row) {
       : firstId(line.id, order.hotelOrderDetailId, order.orderDetailId),
     hotelActivityId: firstId(line.hotelActivityId, order.hotelActivityId),
     hotelActivityRoomId: firstId(line.hotelActivityRoomId, order.hotelActivityRoomId),
-    hotelName: first(line.hotelName, line.hotelActivityName, order.hotelName, order.hotelActivityName),
-    roomName: first(line.roomName, line.hotelActivityRoomName, order.roomName, order.roomTypeName),
-    roomType: codeOf(line.roomType ?? order.roomType),
+    hotelName: firstText(line.hotelName, line.hotelActivityName, order.hotelName, order.hotelActivityName),
+    roomName: firstText(line.roomName, line.hotelActivityRoomName, order.roomName, order.roomTypeName),
+    roomType: toNumberOr(line.roomType ?? order.roomType, 0),
     inDate: dayOf(line.inDate || order.inDate),
     outDate: dayOf(line.outDate || order.outDate),
     /** Rooms or beds */
@@ -29,8 +26,8 @@ function toLine(line: Row, order: Row) {
     /** How many of them have a room number */
     assignNumber: isFlat ? Number(!!roomNumbers) : countOf(line.assignNumber),
     roomNumbers,
-    contact: first(line.contact, order.contact),
-    mobile: first(line.mobile, order.mobile),
+    contact: firstText(line.contact, order.contact),
+    mobile: firstText(line.mobile, order.mobile),
   }
 }
 export type HotelOrderDetail = ReturnType<typeof toLine>
@@ -47,7 +44,7 @@ export function toHotelOrder(row: Row) {
     paid: toNumberOr(row.payAmount, 0),
     /** What a refund gives back */
     refund: toNumberOr(row.payAmount ?? row.totalAmount ?? row.price, 0),
-    source: codeOf(row.source, 3),
+    source: toNumberOr(row.source, 3),
     lines,
     /** The first line, or what the order says in place of one */
     line: lines[0] ?? toLine(row, row),

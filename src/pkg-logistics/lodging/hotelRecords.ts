@@ -19,10 +19,6 @@ export interface Hotel {
   whitelistStockMode: number
 }
 
-/** Flags and codes: 0 unless sent */
-export const codeOf = (value: unknown, absent = 0) => toNumberOr(value, absent)
-/** 1 or 0, as a switch holds it: only 1 is on */
-export const flagOf = (value: unknown, absent = 0) => Number(codeOf(value, absent) === 1)
 export const dayOf = (value: unknown) => textOf(value).slice(0, 10)
 
 export const toHotel = (row: Row): Hotel => ({
@@ -33,10 +29,10 @@ export const toHotel = (row: Row): Hotel => ({
   mobile: textOf(row.mobile),
   star: countOf(row.hotelStar),
   image: textOf(row.hotelImg),
-  status: codeOf(row.status, 1),
+  status: toNumberOr(row.status, 1),
   orderBy: countOf(row.orderBy),
   maxNumberPerOrder: countOf(row.maxNumberPerOrder),
-  whitelistStockMode: codeOf(row.whitelistStockMode),
+  whitelistStockMode: toNumberOr(row.whitelistStockMode, 0),
 })
 
 /** Null where the room type has no price of its own: 0 is free of charge. */
@@ -48,16 +44,16 @@ export const toHotelRoom = (row: Row) => ({
   name: textOf(row.name) || '房型',
   bedNumber: countOf(row.bedNumber) || 2,
   /** Whole rooms are on sale */
-  status: codeOf(row.status, 1),
+  status: toNumberOr(row.status, 1),
   /** So are single beds */
-  bedStatus: codeOf(row.bedStatus),
+  bedStatus: toNumberOr(row.bedStatus, 0),
   price: priceOf(row.price),
   bedPrice: priceOf(row.bedPrice),
-  whitelistStockMode: codeOf(row.whitelistStockMode),
+  whitelistStockMode: toNumberOr(row.whitelistStockMode, 0),
   whitelistPrice: priceOf(row.whitelistPrice),
-  isWechatPay: codeOf(row.isWechatPay, 1),
-  isAliPay: codeOf(row.isAliPay),
-  isBankTransfer: codeOf(row.isBankTransfer),
+  isWechatPay: toNumberOr(row.isWechatPay, 1),
+  isAliPay: toNumberOr(row.isAliPay, 0),
+  isBankTransfer: toNumberOr(row.isBankTransfer, 0),
 })
 /** A room type */
 export type HotelRoom = ReturnType<typeof toHotelRoom>

@@ -1,8 +1,8 @@
 import type { Tone } from '@/components/kit/tone.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { toNumberOr } from '@/services/format/number.ts'
-import { countOf, rowsOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
-import { codeOf, dayOf } from './hotelRecords.ts'
+import { countOf, isOne, rowsOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
+import { dayOf } from './hotelRecords.ts'
 
 // ---------- Physical rooms ----------
 
@@ -42,7 +42,7 @@ function guessOccupancy(row: Row, capacity: number, occupied: number): Occupancy
   if (occupied) return 'partial'
   const status = row.status === undefined ? NaN : Number(row.status)
   if (status === 3 || status === 0) return 'blocked'
-  return status === 2 || Number(row.isAssign) === 1 ? 'full' : 'vacant'
+  return status === 2 || isOne(row.isAssign) ? 'full' : 'vacant'
 }
 
 /** "12层": as entered, or out of the number: 1203 and A0805 name their floor. */
@@ -100,10 +100,10 @@ export const toRoomAssign = (row: Row) => ({
   hotelId: normalizeId(row.hotelId),
   hotelActivityRoomId: normalizeId(row.hotelActivityRoomId),
   hotelActivityRoomNumberId: normalizeId(row.hotelActivityRoomNumberId),
-  roomType: codeOf(row.roomType),
+  roomType: toNumberOr(row.roomType, 0),
   inDate: dayOf(row.inDate),
   outDate: dayOf(row.outDate),
-  valid: toNumberOr(row.status, 1) === 1,
+  valid: isOne(row.status, 1),
 })
 export type HotelRoomAssign = ReturnType<typeof toRoomAssign>
 

@@ -1,3 +1,4 @@
+import { twoDigits } from '@/services/format/number.ts'
 import { countOf, rowsOf, textOf, type Row } from '@/services/format/record.ts'
 
 /** When the guests arrive, hour by hour, and what the busiest hour asks for. */
@@ -15,12 +16,10 @@ export interface ArrivalHourBar {
 const MANY = 6
 const LOWEST = 12 // percent: lower ones can't be seen
 
-const two = (hour: number) => String(hour).padStart(2, '0')
-
 /** "08:00 - 09:00", out of "08:00" */
 function hourRange(label: string) {
   const hour = parseInt(label.slice(0, 2), 10)
-  return Number.isNaN(hour) ? label : `${two(hour)}:00 - ${two((hour + 1) % 24)}:00`
+  return Number.isNaN(hour) ? label : `${twoDigits(hour)}:00 - ${twoDigits((hour + 1) % 24)}:00`
 }
 
 function adviceFor(peak: number, range: string, total: number) {

@@ -1,7 +1,7 @@
 import { isSame } from '@/components/formMerge.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { toNumberOr } from '@/services/format/number.ts'
-import { firstTextOf, textOf, type Row } from '@/services/format/record.ts'
+import { firstTextOf, isOne, isRecord, textOf, type Row } from '@/services/format/record.ts'
 
 /** How the conference fetches its guests unless somebody says otherwise: as it is stored, edited and sent. */
 
@@ -52,8 +52,6 @@ export const usualMeetingPoints: MeetingPoint[] = [
   },
 ]
 
-const isRecord = (value: unknown): value is Row =>
-  typeof value === 'object' && value !== null && !Array.isArray(value)
 const wordsOf = (value: unknown) =>
   typeof value === 'object' && value !== null ? JSON.stringify(value) : textOf(value)
 /** Words typed into a card, or what `wordsOf` has put there */
@@ -132,15 +130,13 @@ export function buildPickupPointsJson(points: readonly MeetingPoint[]): { json: 
 
 export type StrategyForm = ReturnType<typeof toStrategyForm>
 
-const isOn = (flag: unknown) => toNumberOr(flag, 1) === 1
-
 /** Without a record, what a conference begins with. */
 export const toStrategyForm = (row: Row = {}) => ({
   defaultHotelId: normalizeId(row.defaultHotelId),
   defaultHotelName: 'defaultHotelName' in row ? textOf(row.defaultHotelName) : ANY_HOTEL,
-  vipPrivateCarEnabled: isOn(row.vipPrivateCarEnabled),
-  autoNotifyDriver: isOn(row.autoNotifyDriver),
-  autoNotifyGuest: isOn(row.autoNotifyGuest),
+  vipPrivateCarEnabled: isOne(row.vipPrivateCarEnabled, 1),
+  autoNotifyDriver: isOne(row.autoNotifyDriver, 1),
+  autoNotifyGuest: isOne(row.autoNotifyGuest, 1),
   clusterWindow: String(windowOf(row) ?? USUAL_WINDOW),
   points: readMeetingPoints(row.pickupPointsJson).points,
 })

@@ -1,6 +1,7 @@
 import { compactMobiles } from '@/services/format/mobile.ts'
 import { toNumberOr } from '@/services/format/number.ts'
 import { textOf, textsOf, type Row } from '@/services/format/record.ts'
+import { firstProblem } from '@/services/format/words.ts'
 
 /** A vehicle of the fleet as it is typed and sent. */
 export type VehicleForm = ReturnType<typeof toVehicleForm>
@@ -23,7 +24,7 @@ export function vehicleFault(form: VehicleForm): string {
     [!form.driverMobile.trim(), '请填写司机手机号'],
     [!(seats >= 1 && seats <= 100), '请填写有效的载客座位数（1~100）'],
   ]
-  return problems.find(([is]) => is)?.[1] ?? ''
+  return firstProblem(problems)
 }
 
 /** `loaded`: the vehicle as it is in the fleet now. What was emptied there goes out as "": left out, it might stay. */

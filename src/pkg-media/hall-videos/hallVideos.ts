@@ -1,6 +1,6 @@
 import { normalizeId } from '@/services/format/id.ts'
 import { clampInt } from '@/services/format/number.ts'
-import { countOf, textOf, type Row } from '@/services/format/record.ts'
+import { countOf, flagOf, textOf, type Row } from '@/services/format/record.ts'
 
 /** The recorded videos of a hall: replays of its broadcasts to some, courses to others. Each page has its own words. */
 export interface HallVideoWords {
@@ -35,7 +35,7 @@ export interface HallVideoWords {
 
 export const UNCATEGORIZED = 'uncategorized'
 
-const flagOf = (flag: unknown) => (flag !== null && flag !== '' && Number(flag) === 0 ? 0 : 1)
+const unlessOff = (flag: unknown) => (flag !== null && flag !== '' && Number(flag) === 0 ? 0 : 1)
 
 export type HallVideo = ReturnType<typeof toHallVideo>
 
@@ -44,9 +44,9 @@ export const toHallVideo = (row: Row) => ({
   filename: textOf(row.filename),
   categoryId: normalizeId(row.categoryId),
   categoryName: textOf(row.categoryName),
-  isRequired: flagOf(row.isRequired),
+  isRequired: unlessOff(row.isRequired),
   /** On the shelf */
-  status: Number(row.status) === 1 ? 1 : 0,
+  status: flagOf(row.status),
   duration: countOf(row.duration),
   fileSize: countOf(row.fileSize),
   paixu: countOf(row.paixu),
@@ -58,8 +58,8 @@ export const toHallChapter = (row: Row) => ({
   id: normalizeId(row.id),
   name: textOf(row.name),
   description: textOf(row.description),
-  isRequired: flagOf(row.isRequired),
-  status: flagOf(row.status),
+  isRequired: unlessOff(row.isRequired),
+  status: unlessOff(row.status),
   videoCount: countOf(row.videoCount),
 })
 
@@ -75,8 +75,8 @@ export const toVideoForm = (row: Row) => ({
   filename: textOf(row.filename),
   categoryId: normalizeId(row.categoryId),
   paixu: textOf(row.paixu) || '0',
-  isRequired: flagOf(row.isRequired),
-  status: flagOf(row.status),
+  isRequired: unlessOff(row.isRequired),
+  status: unlessOff(row.status),
 })
 
 /** `record`: the video as it is now; what nobody `touched`, or the form doesn't know, goes back unchanged. */

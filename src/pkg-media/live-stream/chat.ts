@@ -1,11 +1,9 @@
 import { normalizeId } from '@/services/format/id.ts'
-import { textOf, type Row } from '@/services/format/record.ts'
+import { isOne, textOf, type Row } from '@/services/format/record.ts'
 
 /** The chat of a live room, the newest message first. */
 
 export type ChatMessage = ReturnType<typeof toChatMessage>
-
-const isTrue = (flag: unknown) => flag === true || Number(flag) === 1
 
 export function toChatMessage(row: Row) {
   const index = row.index === undefined || row.index === null ? '' : String(row.index)
@@ -20,8 +18,8 @@ export function toChatMessage(row: Row) {
     time: textOf(row.createOn),
     picture: textOf(row.type) === 'img' ? textOf(row.msg) : '',
     text,
-    withdrawn: isTrue(row.isBack),
-    muted: isTrue(row.isTaboo),
+    withdrawn: isOne(row.isBack),
+    muted: isOne(row.isTaboo),
   }
 }
 

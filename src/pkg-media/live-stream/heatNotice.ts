@@ -1,6 +1,6 @@
 import { parseTime, serverDateTime } from '@/services/format/date.ts'
 import { clampInt, readNumber } from '@/services/format/number.ts'
-import { textOf, type Row } from '@/services/format/record.ts'
+import { flagOf, textOf, type Row } from '@/services/format/record.ts'
 
 /** How warm a room looks, what is announced there, and which controls its viewers have. */
 export type HeatNotice = ReturnType<typeof toHeatNoticeForm>
@@ -14,7 +14,7 @@ export const displaySwitches = [
   { name: 'showEnterNotify', label: '显示观众入场氛围提示' },
 ] as const
 
-const shown = (flag: unknown) => (Number(flag ?? 1) === 1 ? 1 : 0)
+const shown = (flag: unknown) => flagOf(flag ?? 1)
 
 export const toHeatNoticeForm = (row: Row) => ({
   mulity: String(clampInt(row.mulity ?? 1, 1, 50, 1)),
@@ -27,7 +27,7 @@ export const toHeatNoticeForm = (row: Row) => ({
   showRefreshBtn: shown(row.showRefreshBtn),
   showBackBtn: shown(row.showBackBtn),
   showAd: shown(row.showAd),
-  showEnterNotify: Number(row.showEnterNotify) === 1 ? 1 : 0,
+  showEnterNotify: flagOf(row.showEnterNotify),
 })
 
 /** What somebody typed as the new base. Untouched or emptied, the heat that has gathered stays. */

@@ -1,14 +1,12 @@
 import { normalizeId } from '@/services/format/id.ts'
 import { playStatusLabel, stateChoices } from '@/services/format/labels.ts'
-import { countOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
+import { countOf, firstTextOf, isOne, textOf, textsOf, type Row } from '@/services/format/record.ts'
 import { buildSiteLink } from '@/services/siteLinks.ts'
 
 /** The live rooms of a conference: what viewers see, and what the encoder is fed with. */
 
 export const playStatusOptions = stateChoices(playStatusLabel, [0, 1, 2])
 const statusOf = (value: unknown) => ([1, 2].includes(Number(value)) ? Number(value) : 0)
-
-const isOne = (flag: unknown) => Number(flag) === 1
 
 export type LiveHall = ReturnType<typeof toLiveHall>
 
@@ -26,8 +24,8 @@ export const toLiveHall = (row: Row) => ({
     : undefined,
   ...feedOf(row),
   /** For players that aren't ours */
-  pullAddress: firstOf(row, 'playUrl', 'pullUrl', 'playFlvUrl', 'playRtmpUrl', 'playArtcUrl'),
-  pushAddress: firstOf(row, 'pushUrl', 'obsPushUrl', 'pushArtcUrl'),
+  pullAddress: firstTextOf(row, 'playUrl', 'pullUrl', 'playFlvUrl', 'playRtmpUrl', 'playArtcUrl'),
+  pushAddress: firstTextOf(row, 'pushUrl', 'obsPushUrl', 'pushArtcUrl'),
   /** The server's own counts, where there is no dashboard */
   counts: {
     online: countOf(row.realityOnline),
@@ -37,8 +35,6 @@ export const toLiveHall = (row: Row) => ({
     traffic: countOf(row.totalTrafficGb),
   },
 })
-
-const firstOf = (row: Row, ...names: string[]) => names.map((name) => textOf(row[name])).find(Boolean) ?? ''
 
 /** Server and stream key, as an encoder wants them. The same letters may occur in the host's name. */
 function feedOf(row: Row) {

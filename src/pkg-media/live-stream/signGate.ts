@@ -1,5 +1,5 @@
 import { clampInt } from '@/services/format/number.ts'
-import { textOf, type Row } from '@/services/format/record.ts'
+import { flagOf, textOf, type Row } from '@/services/format/record.ts'
 
 /** Viewers sign in for the period that runs, before or while they watch. */
 export type SignGate = ReturnType<typeof toSignGateForm>
@@ -7,7 +7,7 @@ export type SignGate = ReturnType<typeof toSignGateForm>
 const secondIfTwo = (value: unknown) => (Number(value) === 2 ? 2 : 1)
 
 export const toSignGateForm = (row: Row) => ({
-  signPopupEnabled: Number(row.signPopupEnabled) === 1 ? 1 : 0,
+  signPopupEnabled: flagOf(row.signPopupEnabled),
   /** 2: who hasn't signed in doesn't see the picture */
   signPopupMode: secondIfTwo(row.signPopupMode),
   /** 2: for replays, too */

@@ -17,7 +17,7 @@ import {
 } from '@/services/api/live.ts'
 import { hostDialog, showHostToast, toastSuccess } from '@/services/feedback.ts'
 import { normalizeId } from '@/services/format/id.ts'
-import { countOf, rowsOf } from '@/services/format/record.ts'
+import { countOf, isOne, rowsOf } from '@/services/format/record.ts'
 import { chatSenderRoles, joinNewest, joinOlder, toChatMessage, type ChatMessage } from './chat.ts'
 import type { Halls } from './useHalls.ts'
 
@@ -158,7 +158,7 @@ export function useChat(halls: Halls) {
     for (const row of rowsOf(outcome.value.page?.list)) {
       const userId = normalizeId(row.userId)
       userIds.set(userId, normalizeId(row.id))
-      muted.set(userId, Number(row.isTaboo) === 1)
+      muted.set(userId, isOne(row.isTaboo))
     }
   }
 

@@ -1,10 +1,8 @@
 import { normalizeId } from '@/services/format/id.ts'
 import { percentOf, toNumberOr } from '@/services/format/number.ts'
-import { countOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
+import { countOf, isOne, textOf, textsOf, type Row } from '@/services/format/record.ts'
 
 // ---------- Figures ----------
-
-const isOn = (flag: unknown) => Number(flag) === 1
 
 export const toAlbumStats = (row: Row) => ({
   total: toNumberOr(row.totalPhotos, undefined),
@@ -16,8 +14,8 @@ export const toAlbumStats = (row: Row) => ({
   realViews: countOf(row.realViewCount),
   /** Photographers type it to send photos; empty: they can't */
   pin: textOf(row.uploadPin),
-  watermark: isOn(row.logoWatermarkEnabled),
-  faceSearch: isOn(row.faceSearchEnabled),
+  watermark: isOne(row.logoWatermarkEnabled),
+  faceSearch: isOne(row.faceSearchEnabled),
   faceThreshold: row.faceSearchThreshold,
 })
 

@@ -1,5 +1,5 @@
 import { round2, toNumberOr } from '@/services/format/number.ts'
-import { countOf, textOf, type Row } from '@/services/format/record.ts'
+import { countOf, flagOf, textOf, type Row } from '@/services/format/record.ts'
 import { forceHttpsOss } from '@/services/images.ts'
 import {
   clampWatermarkOpacity,
@@ -33,7 +33,7 @@ export function faceThresholdLabel(value: unknown) {
 export type FaceForm = ReturnType<typeof toFaceForm>
 
 export const toFaceForm = (record: Row = {}) => ({
-  faceSearchEnabled: Number(Number(record.faceSearchEnabled) === 1),
+  faceSearchEnabled: flagOf(record.faceSearchEnabled),
   faceSearchThreshold: String(normalizeFaceThreshold(record.faceSearchThreshold)),
 })
 
@@ -59,7 +59,7 @@ export const toPhotoLiveConfigForm = (record: Row = {}) => ({
   virtualViewCount: String(Math.floor(countOf(record.virtualViewCount, 100))),
   watermarkText: textOf(record.watermarkText),
   uploadPin: textOf(record.uploadPin),
-  logoWatermarkEnabled: Number(Number(record.logoWatermarkEnabled) === 1),
+  logoWatermarkEnabled: flagOf(record.logoWatermarkEnabled),
   logoWatermarkUrl: forceHttpsOss(textOf(record.logoWatermarkUrl)),
   logoWatermarkPosition: normalizeWatermarkPosition(record.logoWatermarkPosition),
   logoWatermarkOpacity: clampWatermarkOpacity(record.logoWatermarkOpacity),

@@ -1,6 +1,6 @@
 import { formatShortDateTime } from '@/services/format/date.ts'
 import { normalizeId } from '@/services/format/id.ts'
-import { countOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
+import { countOf, flagOf, isOne, textOf, textsOf, type Row } from '@/services/format/record.ts'
 import { toNumberOr } from '@/services/format/number.ts'
 import { forceHttpsOss } from '@/services/images.ts'
 
@@ -22,10 +22,10 @@ export function toPhoto(row: Row) {
     picUrl: forceHttpsOss(picUrl || thumbUrl),
     thumbUrl: forceHttpsOss(thumbUrl || picUrl),
     /** 1: attendees see it */
-    status: Number(row.status) === 1 ? 1 : 0,
+    status: flagOf(row.status),
     /** Smaller comes first */
     paixu: toNumberOr(row.paixu, 0),
-    isTop: Number(row.isTop) === 1,
+    isTop: isOne(row.isTop),
     likeCount: countOf(row.likeCount),
     time: shootTime || createOn,
     width: countOf(row.width),

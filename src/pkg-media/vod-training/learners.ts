@@ -2,11 +2,10 @@ import { joined } from '@/services/format/facts.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { stateChoices, type Lamp } from '@/services/format/labels.ts'
 import { percentOf, round, toNumberOr } from '@/services/format/number.ts'
-import { countOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
+import { countOf, isOne, textOf, textsOf, type Row } from '@/services/format/record.ts'
 
 /** Who learns from the recorded courses, and how far they are: credits are given by these figures. */
 
-const isYes = (flag: unknown) => Number(flag) === 1 // 1, "1" or true
 const shown = (text: unknown) => (textOf(text) === '-' ? '' : textOf(text))
 
 export type Learner = ReturnType<typeof toLearner>
@@ -23,14 +22,14 @@ export const toLearner = (row: Row, place: string) => {
     org: joined(shown(row.unit), shown(row.duties)),
     channelName: shown(row.channelName),
     studyStatus: textOf(row.studyStatus),
-    bothQualified: isYes(row.bothQualified),
+    bothQualified: isOne(row.bothQualified),
     percent: Math.min(100, countOf(row.overallPercent)),
     done: countOf(row.completedCount),
     all: countOf(row.totalVideoCount),
     examCode: textOf(row.examStatusCode).toLowerCase(),
     bestPoints: toNumberOr(row.bestPoints, undefined),
     /** Absent where there is none */
-    certificate: textOf(row.certificateUnlocked) ? isYes(row.certificateUnlocked) : undefined,
+    certificate: textOf(row.certificateUnlocked) ? isOne(row.certificateUnlocked) : undefined,
   }
 }
 
@@ -104,8 +103,8 @@ export type LearnerVideo = ReturnType<typeof toLearnerVideo>
 export const toLearnerVideo = (row: Row) => ({
   ...textsOf(row, 'filename', 'categoryName', 'completedOn', 'lastWatchOn'),
   id: normalizeId(row.videoId) || normalizeId(row.id),
-  completed: isYes(row.isCompleted),
-  required: isYes(row.isRequired),
+  completed: isOne(row.isCompleted),
+  required: isOne(row.isRequired),
   categoryId: normalizeId(row.categoryId) || '0',
   placeName: shown(row.placeName),
   watched: countOf(row.watchedSec),

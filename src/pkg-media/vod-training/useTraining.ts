@@ -14,7 +14,7 @@ import { formatDay } from '@/services/format/date.ts'
 import { namesInQuestion } from '@/services/format/facts.ts'
 import { cleanFileName } from '@/services/format/fileName.ts'
 import { normalizeId } from '@/services/format/id.ts'
-import { textOf, type Row } from '@/services/format/record.ts'
+import { isOne, textOf, type Row } from '@/services/format/record.ts'
 import { shortLinkOf } from '@/services/shortLinks.ts'
 import { buildSiteLink, resolveSiteBase } from '@/services/siteLinks.ts'
 import { toLearner, toTrainingFigures, type Learner } from './learners.ts'
@@ -49,7 +49,7 @@ function createTraining() {
   const halls = useLoad(async () => {
     const { result = [] } = await findPlacesByActivity(page.activityId, page.at)
     return (result as unknown as Row[])
-      .filter(({ vodTrainingMode }) => Number(vodTrainingMode) === 1)
+      .filter(({ vodTrainingMode }) => isOne(vodTrainingMode))
       .map(toTrainingHall)
   })
   /** Learners may not get in there */

@@ -7,12 +7,11 @@ import {
   type Lamp,
 } from '@/services/format/labels.ts'
 import { percentOf } from '@/services/format/number.ts'
-import { countOf, rowsOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
+import { countOf, isOne, rowsOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
 
 /** Badge records, tidied where they arrive, and what their codes are called. Of texts, "" means none. */
 
 const code = (value: unknown) => textOf(value).toLowerCase()
-const isOne = (value: unknown) => Number(value) === 1
 
 // ---------- Who gets a badge ----------
 

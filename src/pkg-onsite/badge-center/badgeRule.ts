@@ -2,6 +2,7 @@ import { parseTime } from '@/services/format/date.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { readNumber, toNumberOr } from '@/services/format/number.ts'
 import { textOf, textsOf, type Row } from '@/services/format/record.ts'
+import { firstProblem } from '@/services/format/words.ts'
 import type { BadgePrintTemplate } from './badgeModel.ts'
 
 /** Rules that say who gets which template: as they are shown, typed and sent. */
@@ -72,7 +73,7 @@ export function badgeRuleFault(rule: BadgePrintRule, template?: BadgePrintTempla
     [effectiveTo === undefined, '生效结束时间格式不正确（示例：2026-06-03 18:00:00）'],
     [from !== null && to !== null && from >= to, '生效开始时间必须早于结束时间'],
   ]
-  return problems.find(([is]) => is)?.[1] ?? ''
+  return firstProblem(problems)
 }
 
 /** `loaded`: the rule as the backend sent it; unknown fields go back unchanged. */

@@ -1,5 +1,6 @@
 import { addDays, formatDay, parseTime, serverDateTime, splitDateTime } from '@/services/format/date.ts'
 import { readNumber, round2, toNumberOr } from '@/services/format/number.ts'
+import { firstProblem } from '@/services/format/words.ts'
 import {
   isGeneral,
   mealKind,
@@ -240,7 +241,7 @@ export function validateMealRuleForm(form: MealRuleForm) {
     [isGeneral(form) && !payload.totalCount, '通用票券请填写大于 0 的总库存'],
     [!(payload.unitPrice >= 0), '餐标单价不能为负数'],
   ]
-  return { payload, error: faults.find(([wrong]) => wrong)?.[1] ?? '' }
+  return { payload, error: firstProblem(faults) }
 }
 
 // ---------- The days of a conference ----------

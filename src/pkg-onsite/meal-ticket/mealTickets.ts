@@ -4,7 +4,7 @@ import { formatShortDateTime, parseTime, splitDateTime } from '@/services/format
 import { normalizeId } from '@/services/format/id.ts'
 import { mealTicketStatuses } from '@/services/format/labels.ts'
 import { toNumberOr } from '@/services/format/number.ts'
-import { countOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
+import { countOf, flagOf, isOne, textOf, textsOf, type Row } from '@/services/format/record.ts'
 
 /** Meals, the tickets for them, and what staff may do with each: everything that desk and books have in common. */
 
@@ -68,7 +68,7 @@ export function normalizeMealTicket(row: Row, now = Date.now()) {
   const personal = distributionType === 1
   const { startTime, endTime } = textsOf(row, 'startTime', 'endTime')
   const issueTrigger = Number(row.issueTrigger)
-  const status = toNumberOr(row.status, 1) === 1 ? 1 : 0
+  const status = flagOf(row.status, 1)
   const perUserCount = Math.max(1, Math.trunc(countOf(row.perUserCount)))
   const issuedCount = countOf(row.issuedCount)
   const voidedCount = countOf(row.voidedCount)
@@ -89,7 +89,7 @@ export function normalizeMealTicket(row: Row, now = Date.now()) {
     /** Empty: for everybody who is registered */
     applyActivityChannelConfigId: normalizeId(row.applyActivityChannelConfigId),
     /** 1: only for guests who are checked in */
-    needSign: personal && Number(row.needSign) === 1 ? 1 : 0,
+    needSign: personal && isOne(row.needSign) ? 1 : 0,
     perUserCount,
     cooldownSeconds: countOf(row.cooldownSeconds, 30),
     /** 0: no limit for a personal ticket */
@@ -227,8 +227,8 @@ export const toMealVerifyLog = (row: Row) => ({
   ...textsOf(row, 'failReason', 'revokeReason', 'verifyUserName', 'credentialType', 'verifyModel'),
   id: normalizeId(row.id),
   ticketName: textOf(row.ticketName) || '餐票',
-  passed: toNumberOr(row.verifyResult, 1) === 1,
-  revoked: Number(row.isRevoked) === 1,
+  passed: isOne(row.verifyResult, 1),
+  revoked: isOne(row.isRevoked),
   time: textOf(row.verifyTime) || textOf(row.createOn),
 })
 

@@ -4,7 +4,7 @@ import { useSelection } from '@/components/useSelection.ts'
 import { batchReissueMealTickets, listMealReissueCandidates } from '@/services/api/meals.ts'
 import { toastSuccess } from '@/services/feedback.ts'
 import { normalizeId } from '@/services/format/id.ts'
-import { textsOf, type Row } from '@/services/format/record.ts'
+import { isOne, textsOf, type Row } from '@/services/format/record.ts'
 import { isGeneral, type MealTicketRule } from './mealTickets.ts'
 import { useMeals } from './useMeals.ts'
 import { useMealWrite } from './useMealWrite.ts'
@@ -12,7 +12,7 @@ import { useMealWrite } from './useMealWrite.ts'
 const toMealReissueCandidate = (row: Row) => ({
   ...textsOf(row, 'contact', 'mobile', 'unit'),
   activityUserId: normalizeId(row.activityUserId) || normalizeId(row.id),
-  signed: Number(row.signType) === 1,
+  signed: isOne(row.signType),
   wasVoided: Number(row.ticketUserStatus) === 2,
 })
 

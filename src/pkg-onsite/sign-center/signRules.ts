@@ -1,4 +1,5 @@
 import type { ScanSignResult } from '@/services/api/checkin.ts'
+import { clamp } from '@/services/format/number.ts'
 import type { Params } from '@/services/request.ts'
 import { signStatusLabel, signStatusTone } from '@/services/tables/signs.ts'
 import type { DeskResult } from '../desk/result.ts'
@@ -159,13 +160,11 @@ export function ledgerQuery({ keyword, ...filter }: SignLedgerFilter): Params {
 
 // ---------- Charts ----------
 
-const within = (value: number, from: number, to: number) => Math.min(to, Math.max(from, value || 0))
-
 /** Percent of the height: one arrival among hundreds is still seen. */
 export const trendBarHeight = (count: number, most: number) =>
   count > 0 ? Math.max(14, Math.round((count / Math.max(1, most)) * 100)) : 6
 
-export const barWidth = (percent: number, least = 0) => within(percent, least, 100)
+export const barWidth = (percent: number, least = 0) => clamp(percent || 0, least, 100)
 
 export const rateTone = (percent: number) => (percent >= 80 ? 'ok' : percent >= 45 ? 'info' : 'warn')
 

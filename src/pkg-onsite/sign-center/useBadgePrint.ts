@@ -5,6 +5,7 @@ import { listBadgePrintTemplates } from '@/services/api/badges.ts'
 import { readBlePrinter } from '@/services/badgePrinter.ts'
 import { hostDialog } from '@/services/feedback.ts'
 import { normalizeId } from '@/services/format/id.ts'
+import { isOne } from '@/services/format/record.ts'
 import { printBadge } from '../desk/printBadge.ts'
 import type { SignDesk } from './signDesk.ts'
 import type { SignAttendee } from './signRecords.ts'
@@ -25,7 +26,7 @@ export function useBadgePrint(desk: SignDesk) {
     const reply = await listBadgePrintTemplates(desk.page.activityId, desk.page.at).catch(() => ({}))
     const { list = [] } = reply as { list?: BadgeTemplate[] }
     const published = list.filter(({ publishedVersion }) => (publishedVersion ?? '') !== '')
-    const found = published.find(({ isDefault }) => Number(isDefault) === 1) ?? published[0]
+    const found = published.find(({ isDefault }) => isOne(isDefault)) ?? published[0]
     if (found) template = { templateId: normalizeId(found.id), templateName: found.name || '现场胸卡' }
   }
 

@@ -4,6 +4,7 @@ import { useLoad } from '@/components/useLoad.ts'
 import { getSignLocationConfig, getSignStats, type SignLocationReply } from '@/services/api/checkin.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { toNumberOr } from '@/services/format/number.ts'
+import { isOne } from '@/services/format/record.ts'
 import { toSignStats, type SignPeriod } from './signRecords.ts'
 import type { SignVenue } from './useSignVenue.ts'
 
@@ -56,12 +57,12 @@ export function useSignStats(page: PageState, venue: SignVenue) {
   const fence = computed(() => {
     const { signLocationEnabled, signRadius, signAddress, signPlaceConfigs } = location.value
     return {
-      enabled: Number(signLocationEnabled) === 1,
+      enabled: isOne(signLocationEnabled),
       radius: toNumberOr(signRadius, 0) || 300,
       address: (signAddress ?? '').trim(),
       /** A venue may have its own */
       here: signPlaceConfigs?.find(
-        (place) => venue.id && normalizeId(place.placeId) === venue.id && Number(place.overrideEnabled) === 1,
+        (place) => venue.id && normalizeId(place.placeId) === venue.id && isOne(place.overrideEnabled),
       ),
     }
   })

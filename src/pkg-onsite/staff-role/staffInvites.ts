@@ -1,4 +1,5 @@
 import { staffRoleLabel } from '@/services/format/labels.ts'
+import { clamp } from '@/services/format/number.ts'
 import { textOf, type Row } from '@/services/format/record.ts'
 import { toTexts } from '@/stores/access/decision.ts'
 
@@ -12,13 +13,10 @@ export interface StaffInviteForm {
   permCodes: string[]
 }
 
-const within = (least: number, most: number, typed: string, usual: number) =>
-  Math.min(most, Math.max(least, Number(typed) || usual))
-
 /** How long it holds, and for how many: ten minutes to a week, up to 200 people. */
 export const inviteTerms = ({ expireMinutes, maxUses }: StaffInviteForm) => ({
-  expireMinutes: within(10, 10_080, expireMinutes, 720),
-  maxUses: within(1, 200, maxUses, 30),
+  expireMinutes: clamp(Number(expireMinutes) || 720, 10, 10_080),
+  maxUses: clamp(Number(maxUses) || 30, 1, 200),
 })
 
 export type StaffInvite = ReturnType<typeof toStaffInvite>

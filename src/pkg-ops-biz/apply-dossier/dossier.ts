@@ -1,5 +1,5 @@
 import { normalizeId } from '@/services/format/id.ts'
-import { countOf, rowsOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
+import { countOf, isOne, rowsOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
 import { toOrder } from '../apply-orders/applyOrders.ts'
 import { toCreditCheck } from './creditCheck.ts'
 import { buildFormAnswerFields, sortAnswers, toAnswerDrafts } from './formAnswers.ts'
@@ -50,7 +50,7 @@ export function toDossier(data: Row, { isWhole }: { isWhole: boolean }) {
     answers: buildFormAnswerFields(sortAnswers(data.extraAnswers, textOf(own.extra)), data.formConfigs),
     creditCheck: toCreditCheck(order, Object(data.creditAiTask) as Row),
     services: toServices(hasOrder ? order : undefined, isWhole ? data : undefined),
-    isGroup: Number(order.isProxyOrder) === 1 || !!textOf(order.batchNo),
+    isGroup: isOne(order.isProxyOrder) || !!textOf(order.batchNo),
     /** How many registered together; undefined: not loaded */
     batchSize: isWhole ? countOf(data.batchSiblingsCount) : undefined,
     logs: { biz: rowsOf(data.bizLogs), pay: rowsOf(data.payLogs) },

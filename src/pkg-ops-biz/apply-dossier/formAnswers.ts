@@ -1,6 +1,6 @@
 import { fileExtensionOf } from '@/services/format/fileName.ts'
 import { toNumberOr } from '@/services/format/number.ts'
-import { listOf, rowsOf, textOf, type Row } from '@/services/format/record.ts'
+import { isOne, listOf, rowsOf, textOf, type Row } from '@/services/format/record.ts'
 import { parseHttpUrlList } from '@/services/format/url.ts'
 import {
   answerValueText,
@@ -68,7 +68,7 @@ export function buildFormAnswerFields(answers: readonly Row[], formConfigs: unkn
       // Two questions may have the same name
       key: key && given.findIndex((one) => one.key === key) === n ? key : `${key}#${n}`,
       label: name || `自定义题 ${n + 1}`,
-      required: Number(asked.required) === 1,
+      required: isOne(asked.required),
       typeLabel: extraFieldTypeLabel(type),
       placeholder: textOf(asked.placeholder),
       pills: kind === 'multi' ? parseAnswerOptions(text, options) : [],

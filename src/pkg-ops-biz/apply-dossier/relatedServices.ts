@@ -5,7 +5,7 @@ import { joined } from '@/services/format/facts.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { guestMealStatuses, payStatusLabel, payStatusTone } from '@/services/format/labels.ts'
 import { formatMoney, toNumberOr } from '@/services/format/number.ts'
-import { firstTextOf, rowsOf, textOf, type Row } from '@/services/format/record.ts'
+import { firstTextOf, isOne, rowsOf, textOf, type Row } from '@/services/format/record.ts'
 
 /** What else the conference does for an attendee: cars, a bed, meals, a seat. */
 export type RelatedServices = ReturnType<typeof toServices>
@@ -68,8 +68,8 @@ export function shuttleFacts(order: Row): Fact[] {
     { label: '出发时间', value: inOne(' ', 'dropoffDepartDate', 'dropoffDepartTime') },
     { label: '送站备注', value: inOne('', 'dropoffRemark') },
   ]
-  const comes = Number(isPickup) === 1 || has('trafficNo', 'pickupPlace')
-  const leaves = Number(isDropoff) === 1 || has('dropoffTrafficNo', 'dropoffDestinationPlace')
+  const comes = isOne(isPickup) || has('trafficNo', 'pickupPlace')
+  const leaves = isOne(isDropoff) || has('dropoffTrafficNo', 'dropoffDestinationPlace')
   return [
     { label: '接站意愿', value: wishes(isPickup, order.pickupStatus, ['需要接站', '无需接站']) },
     ...(comes ? arrival : []),

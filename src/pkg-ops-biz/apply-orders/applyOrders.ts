@@ -1,6 +1,6 @@
 import { normalizeId } from '@/services/format/id.ts'
 import { toNumberOr } from '@/services/format/number.ts'
-import { textOf, textsOf, type Row } from '@/services/format/record.ts'
+import { isOne, textOf, textsOf, type Row } from '@/services/format/record.ts'
 import { parseHttpUrlList } from '@/services/format/url.ts'
 
 /** One person's registration for a conference, by one channel, with its money. */
@@ -29,7 +29,7 @@ export const toOrder = (row: Row) => ({
   status: Number(row.status),
   /** 0 waits, 1 approved, 2 rejected */
   verifyStatus: Number(row.verifyStatus),
-  isVerify: Number(row.isVerify) === 1,
+  isVerify: isOne(row.isVerify),
   /** 0 WeChat, 1 Alipay, 2 bank transfer, 3 on the spot; an empty one is none */
   source: textOf(row.source) ? Number(row.source) : NaN,
   vouchers: parseHttpUrlList(textOf(row.credit)),

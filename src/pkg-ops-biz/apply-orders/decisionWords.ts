@@ -1,6 +1,5 @@
 import type { Fact } from '@/components/kit/FactPairs.vue'
 import type { HostModalOptions } from '@/services/feedback.ts'
-import { formatMoney } from '@/services/format/number.ts'
 import { hasTransferVoucher, type ApplyOrder } from './applyOrders.ts'
 
 /** Approved, rejected, or marked as paid though no payment is known */
@@ -32,7 +31,6 @@ export interface DecisionWords {
   refunding: string
 }
 
-export const yuan = (amount: number) => `¥${formatMoney(amount)}`
 export const whom = ({ contact }: ApplyOrder) => `「${contact || '该参会人'}」`
 
 // ---------- Said alike on both pages ----------

@@ -1,5 +1,6 @@
+import { yuan } from '@/services/format/number.ts'
 import { applyOrderAmount, hasTransferVoucher, paidAmount } from './applyOrders.ts'
-import { approval, whom, yuan, type DecisionWords, type Verdict } from './decisionWords.ts'
+import { approval, whom, type DecisionWords, type Verdict } from './decisionWords.ts'
 
 /** How 报名完整档案 speaks of its decisions. `groupSize`: how many registered together. */
 export const dossierWords = (groupSize: () => number | string): DecisionWords => ({

@@ -1,5 +1,6 @@
+import { yuan } from '@/services/format/number.ts'
 import { applyOrderAmount, hasTransferVoucher, paidAmount } from './applyOrders.ts'
-import { approval, whom, yuan, type DecisionWords } from './decisionWords.ts'
+import { approval, whom, type DecisionWords } from './decisionWords.ts'
 
 /** How 报名管理 speaks of its decisions. */
 export const listWords: DecisionWords = {

@@ -11,10 +11,10 @@ import {
 import { toastSuccess, toastWarning, type HostModalOptions } from '@/services/feedback.ts'
 import { namesInQuestion } from '@/services/format/facts.ts'
 import { payStatusLabel, verifyStatusLabel } from '@/services/format/labels.ts'
-import { readNumber } from '@/services/format/number.ts'
+import { readNumber, yuan } from '@/services/format/number.ts'
 import { isUnconfirmed } from '@/services/request.ts'
 import { canApproveOrder, canRejectOrder, isRefundable, paidAmount, type ApplyOrder } from './applyOrders.ts'
-import { missingRemarks, whom, yuan, type DecisionWords, type Verdict } from './decisionWords.ts'
+import { missingRemarks, whom, type DecisionWords, type Verdict } from './decisionWords.ts'
 import { readBatch } from './orderSearch.ts'
 
 interface DecisionOptions {

@@ -1,5 +1,6 @@
 import { joined } from '@/services/format/facts.ts'
 import { invoiceStates } from '@/services/format/invoice.ts'
+import { isOne } from '@/services/format/record.ts'
 import type { ApplyOrder } from '../apply-orders/applyOrders.ts'
 
 export const orderUnitLine = ({ unit, office, duties }: ApplyOrder) =>
@@ -7,7 +8,6 @@ export const orderUnitLine = ({ unit, office, duties }: ApplyOrder) =>
 
 /** What else the dossier holds of an order */
 export function orderMarks({ credit, remarks, row }: ApplyOrder): string[] {
-  const isOne = (flag: unknown) => Number(flag) === 1
   return [
     credit && '含转账凭证',
     isOne(row.isInvoice) && invoiceStates[Number(row.invoiceStatus) === 2 ? 'issued' : 'open'].label,

@@ -1,6 +1,6 @@
 import { formatClock, formatDay } from '@/services/format/date.ts'
 import { normalizeId } from '@/services/format/id.ts'
-import { countOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
+import { countOf, flagOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
 
 /** Somebody who comes with a delegation. */
 export type TeamMember = ReturnType<typeof toTeamMember>
@@ -9,7 +9,7 @@ export const toTeamMember = (row: Row) => ({
   ...textsOf(row, 'name', 'number', 'team', 'unit', 'duties', 'queryTime'),
   id: normalizeId(row.id),
   /** Seen at the venue */
-  isQueried: Number(row.isQueried) === 1 ? 1 : 0,
+  isQueried: flagOf(row.isQueried),
 })
 
 export const toTeamStats = (row: Row) => ({

@@ -14,7 +14,7 @@ import {
 import { copyText } from '@/services/clipboard.ts'
 import { toastSuccess } from '@/services/feedback.ts'
 import { normalizeId } from '@/services/format/id.ts'
-import { countOf, rowsOf, textsOf, type Row } from '@/services/format/record.ts'
+import { countOf, isOne, rowsOf, textsOf, type Row } from '@/services/format/record.ts'
 import { pickInviteChannel } from './inviteChannel.ts'
 
 export const inviteCodeFilters = [
@@ -29,7 +29,7 @@ export const inviteCodeBatchSizes = [1, 5, 10, 20, 50] as const
 const toInviteCode = (row: Row) => ({
   ...textsOf(row, 'inviteCode', 'useByName', 'useTime', 'createOn'),
   id: normalizeId(row.id),
-  isUse: Number(row.isUse) === 1,
+  isUse: isOne(row.isUse),
 })
 export type ApplyInviteCode = ReturnType<typeof toInviteCode>
 

@@ -1,6 +1,7 @@
 import { copyText } from '@/services/clipboard.ts'
 import { chooseDeed } from '@/services/feedback.ts'
 import { joined } from '@/services/format/facts.ts'
+import { isOne } from '@/services/format/record.ts'
 import { callPhone } from '@/services/otherApps.ts'
 import type { ApplyOrder } from '../apply-orders/applyOrders.ts'
 import type { OrderDecisions } from '../apply-orders/useOrderDecisions.ts'
@@ -40,7 +41,7 @@ export function useOrderDeeds(
         icon: 'copy' as const,
         run: () => copyText(mobile, '手机号已复制'),
       },
-      (!!invoiceName || Number(order.row.isInvoice) === 1) && {
+      (!!invoiceName || isOne(order.row.isInvoice)) && {
         label: '复制发票抬头',
         icon: 'receipt' as const,
         disabled: !invoiceName,

@@ -3,7 +3,7 @@ import { fileExtensionOf, isImageUrl } from '@/services/format/fileName.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { normalizeTelNumber } from '@/services/format/mobile.ts'
 import { toNumberOr } from '@/services/format/number.ts'
-import { textOf, textsOf, type Row } from '@/services/format/record.ts'
+import { flagOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
 import { defaultTileIconUrl } from '@/services/tables/tileIcons.ts'
 import { isSignTileModel } from '@/services/tables/tileModel.ts'
 import { normalizeTileModel, type TileModule } from '@/services/tables/tileModules.ts'
@@ -38,7 +38,7 @@ export function toForm(tile: Row) {
     mobileContent: written(texts.mobileContent),
     pid: normalizeId(tile.pid) || '0',
     paixu: textOf(tile.paixu) || '0',
-    showScheduleSearch: Number(toNumberOr(tile.showScheduleSearch, 0) === 1),
+    showScheduleSearch: flagOf(tile.showScheduleSearch),
     phone: parsePhoneConfig(tile.phoneConfig) as PhoneWidget,
   }
 }

@@ -2,29 +2,28 @@ import { formatDateTime, parseTime } from '@/services/format/date.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import type { Lamp } from '@/services/format/labels.ts'
 import { percentOf, round2, toNumberOr } from '@/services/format/number.ts'
-import { countOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
+import { countOf, flagOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
 import { addressOf, type RoutePath } from '@/platform/routes.ts'
 
 /** Exams, which are marked, and questionnaires, which aren't: both are "exams" to the backend. */
 
 export type Exam = ReturnType<typeof toExam>
 
-const isOne = (flag: unknown) => (Number(flag) === 1 ? 1 : 0)
 const markOf = (value: unknown) => round2(toNumberOr(value, 0))
 
 export const toExam = (row: Row) => ({
   ...textsOf(row, 'name', 'examStartTime', 'examEndTime'),
   id: normalizeId(row.id),
   /** 1: a questionnaire */
-  type: isOne(row.type),
+  type: flagOf(row.type),
   /** 1: open at any time, whatever its times say */
-  examType: isOne(row.examType),
+  examType: flagOf(row.examType),
   /** Minutes for each, 0: no limit */
   examTime: countOf(row.examTime),
   fullMark: markOf(row.fullMark),
   passMark: markOf(row.passMark),
   cancelCount: countOf(row.cancelCount, 1),
-  requireVideoFinish: isOne(row.requireVideoFinish),
+  requireVideoFinish: flagOf(row.requireVideoFinish),
   /** Absent where the server sends no figures at all */
   counts: [row.questionCount, row.attemptCount, row.passCount].some(
     (count) => count !== undefined && count !== null,

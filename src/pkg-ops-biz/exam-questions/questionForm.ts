@@ -2,6 +2,7 @@ import { htmlToPlainText, isBlankHtml } from '@/components/rich-text/richBody.ts
 import { normalizeId } from '@/services/format/id.ts'
 import { readNumber, round2 } from '@/services/format/number.ts'
 import { textOf, type Row } from '@/services/format/record.ts'
+import { firstProblem } from '@/services/format/words.ts'
 import {
   examQuestionTypeInfo,
   maxOptionCount,
@@ -110,7 +111,7 @@ export function questionFault(question: QuestionForm, survey: boolean): string {
     // A colleague has chosen another one meanwhile
     [type === 0 && answers > 1, '单选题只能有一个标准答案，请重新选择'],
   ]
-  return problems.find(([is]) => is)?.[1] ?? ''
+  return firstProblem(problems)
 }
 
 interface Place {

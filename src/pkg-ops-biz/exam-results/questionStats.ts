@@ -1,25 +1,21 @@
 import { hasInlineImage, htmlToPlainText } from '@/components/rich-text/richBody.ts'
 import { round, round2, toNumberOr } from '@/services/format/number.ts'
-import { countOf, rowsOf, textOf, type Row } from '@/services/format/record.ts'
+import { countOf, firstTextOf, firstValueOf, rowsOf, textOf, type Row } from '@/services/format/record.ts'
 import { examQuestionTypeInfo, optionLetterAt, parseAnswerLetters } from '../exam-model/examQuestions.ts'
 import { resolveRatePercent } from '../exam-model/exams.ts'
 
 /** How each question was answered. Servers name and place the same figures in several ways. */
 
-const isPresent = (value: unknown) => value !== undefined && value !== null
-const firstOf = (row: Row, ...names: string[]) => names.map((name) => row[name]).find(isPresent)
-const firstText = (row: Row, ...names: string[]) => names.map((name) => textOf(row[name])).find(Boolean) ?? ''
-
 function toOption(row: Row, place: number, total: number, right: string[]) {
-  const key = firstText(row, 'charOptionId', 'optionKey', 'label', 'optionId').toUpperCase()
+  const key = firstTextOf(row, 'charOptionId', 'optionKey', 'label', 'optionId').toUpperCase()
   const letter = key.length === 1 ? key : optionLetterAt(place)
-  const count = countOf(firstOf(row, 'count', 'selectCount', 'selectedCount'))
+  const count = countOf(firstValueOf(row, 'count', 'selectCount', 'selectedCount'))
   return {
     letter,
     count,
-    name: firstText(row, 'name', 'optionName') || `选项 ${letter}`,
-    percent: resolveRatePercent(firstOf(row, 'percent', 'rate', 'ratio'), count, total),
-    isCorrect: Boolean(firstOf(row, 'isCorrect', 'correct') ?? right.includes(letter)),
+    name: firstTextOf(row, 'name', 'optionName') || `选项 ${letter}`,
+    percent: resolveRatePercent(firstValueOf(row, 'percent', 'rate', 'ratio'), count, total),
+    isCorrect: Boolean(firstValueOf(row, 'isCorrect', 'correct') ?? right.includes(letter)),
   }
 }
 
@@ -27,21 +23,21 @@ function toSample(entry: unknown, total: number) {
   const row: Row = typeof entry === 'object' && entry ? (entry as Row) : { answer: entry }
   const count = countOf(row.count ?? 1)
   return {
-    answer: textOf(firstOf(row, 'answer', 'value', 'optionId')),
+    answer: textOf(firstValueOf(row, 'answer', 'value', 'optionId')),
     count,
     percent: resolveRatePercent(row.percent ?? row.rate, count, total),
   }
 }
 
 function toQuestionStat(row: Row, place: number, attempts: number) {
-  const name = firstText(row, 'name', 'questionName')
+  const name = firstTextOf(row, 'name', 'questionName')
   const type = examQuestionTypeInfo(row.type ?? row.questionType)
-  const answer = firstText(row, 'charOptionId', 'correctAnswer')
-  const total = countOf(firstOf(row, 'totalCount', 'answerCount', 'attemptCount') ?? attempts)
+  const answer = firstTextOf(row, 'charOptionId', 'correctAnswer')
+  const total = countOf(firstValueOf(row, 'totalCount', 'answerCount', 'attemptCount') ?? attempts)
   const correct = countOf(row.correctCount)
   const right = parseAnswerLetters(answer, type.code)
   const withPicture = hasInlineImage(name)
-  const samples: unknown = firstOf(row, 'sampleAnswers', 'topAnswers', 'fillAnswers')
+  const samples: unknown = firstValueOf(row, 'sampleAnswers', 'topAnswers', 'fillAnswers')
   return {
     /** In the list, from 1 */
     number: place + 1,
@@ -67,7 +63,7 @@ export function normalizeQuestionStats(reply: Row) {
   const { data } = reply
   const body = data && typeof data === 'object' && !Array.isArray(data) ? (data as Row) : reply
   const rows = rowsOf([body.questions, body.list, body.result, data].find(Array.isArray))
-  const said = countOf(firstOf(body, 'totalAttempts', 'attemptCount', 'totalUsers', 'totalCount'))
+  const said = countOf(firstValueOf(body, 'totalAttempts', 'attemptCount', 'totalUsers', 'totalCount'))
   const questions = rows.map((row, place) => toQuestionStat(row, place, said))
   const rates = questions.reduce((sum, { rate }) => sum + rate, 0)
   return {

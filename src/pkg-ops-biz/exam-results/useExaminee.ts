@@ -12,7 +12,7 @@ import {
 import { toastSuccess, toastWarning } from '@/services/feedback.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { readNumber, round2 } from '@/services/format/number.ts'
-import { rowsOf, textOf, type Row } from '@/services/format/record.ts'
+import { isOne, rowsOf, textOf, type Row } from '@/services/format/record.ts'
 import { readAll } from '@/services/manyCalls.ts'
 import {
   examParticipantStatusInfo,
@@ -28,7 +28,7 @@ const toAnswer = (row: Row) => ({
   stem: textOf(row.questionName) || '题目信息已归档',
   given: textOf(row.optionName ?? row.optionId),
   wanted: textOf(row.realOptionName ?? row.realOptionId),
-  right: Number(row.status) === 1,
+  right: isOne(row.status),
 })
 
 interface Options {

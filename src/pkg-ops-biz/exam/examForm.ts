@@ -1,7 +1,8 @@
 import { addDays, formatDay, parseTime, serverDateTime } from '@/services/format/date.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { readNumber, round2, toNumberOr } from '@/services/format/number.ts'
-import { textOf, type Row } from '@/services/format/record.ts'
+import { isOne, textOf, type Row } from '@/services/format/record.ts'
+import { firstProblem } from '@/services/format/words.ts'
 import { splitCommaList } from '@/services/tables/texts.ts'
 import { examWord, formatExamScore, isSurveyExam, toExam } from '../exam-model/exams.ts'
 
@@ -23,7 +24,7 @@ export function toExamForm(row: Row) {
     passMark: survey ? '0' : formatExamScore(row.passMark, '60'),
     cancelCount: Math.min(99, Math.floor(cancelCount)),
     /** Whoever hasn't finished the recorded courses isn't let in */
-    requireVideoFinish: !survey && Number(row.requireVideoFinish) === 1,
+    requireVideoFinish: !survey && isOne(row.requireVideoFinish),
     requireCategoryIds: survey ? [] : splitCommaList(textOf(row.requireCategoryIds)).map(normalizeId),
     studyDeadline: survey ? '' : textOf(row.studyDeadline),
   }
@@ -70,7 +71,7 @@ export function validateExamForm(form: ExamForm): string {
     [marked && !(pass >= 0), '及格分数须为不小于 0 的有效数字'],
     [marked && pass > full, '及格分数不能高于卷面满分'],
   ]
-  return problems.find(([is]) => is)?.[1] ?? ''
+  return firstProblem(problems)
 }
 
 /**

@@ -1,7 +1,7 @@
 import { isBlankHtml } from '@/components/rich-text/richBody.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { percentOf, toNumberOr } from '@/services/format/number.ts'
-import { countOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
+import { countOf, isOne, textOf, textsOf, type Row } from '@/services/format/record.ts'
 import { forceHttpsOss } from '@/services/images.ts'
 
 /** A company that exhibits, in two languages. The backend calls it a merchant. */
@@ -24,7 +24,7 @@ export const toExhibitor = (row: Row) => ({
   sent: row,
 })
 
-export const isBigExhibitor = ({ isBig }: Row) => Number(isBig) === 1
+export const isBigExhibitor = ({ isBig }: Row) => isOne(isBig)
 
 /** What attendees see: the server may say it. */
 export const resolveDisplayViews = ({ displayViewCount, viewCount, virtualViewCount }: Row) =>

@@ -1,6 +1,6 @@
 import { normalizeId } from '@/services/format/id.ts'
 import { mallOrderStatusLabel, stateChoices } from '@/services/format/labels.ts'
-import { rowsOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
+import { isOne, rowsOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
 
 /** An order of the gift mall. Amounts are yuan, as they came. */
 export type MallOrder = ReturnType<typeof toMallOrder>
@@ -25,7 +25,7 @@ export function toMallOrder(row: Row) {
     status: textOf(row.status).toUpperCase(),
     receiverName: textOf(row.receiverName) || textOf(row.contact),
     address: formatMallAddress(row),
-    wantsInvoice: Number(row.invoiceRequired) === 1,
+    wantsInvoice: isOne(row.invoiceRequired),
     items: rowsOf(row.items).map(toItem),
     logs: rowsOf(row.logs),
     goods: productAmount ?? totalAmount,

@@ -1,7 +1,8 @@
 import { normalizeId } from '@/services/format/id.ts'
 import { readNumber, round2, toNumberOr } from '@/services/format/number.ts'
-import { countOf, listOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
+import { countOf, isOne, listOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
 import { forceHttpsOss } from '@/services/images.ts'
+import { figureText } from './shop.ts'
 
 /** A product as it is written: numbers as they are typed. */
 export type ProductForm = ReturnType<typeof toProductForm>
@@ -31,7 +32,6 @@ let lastNew = 0
 export const keyOfSku = ({ id }: { id?: unknown }) => (textOf(id).startsWith(NEW) ? '' : id)
 
 /** Amounts in their shortest form */
-const figureOf = (value: unknown, absent = '') => String(toNumberOr(value, absent))
 
 function toSkuForm(row: Row, index: number) {
   const { skuCode, specName, specJson, imageUrl } = textsOf(
@@ -47,9 +47,9 @@ function toSkuForm(row: Row, index: number) {
     specName,
     specJson,
     imageUrl: forceHttpsOss(imageUrl),
-    price: figureOf(row.price),
-    memberPrice: figureOf(row.memberPrice),
-    stock: figureOf(row.stock, '0'),
+    price: figureText(row.price),
+    memberPrice: figureText(row.memberPrice),
+    stock: figureText(row.stock, '0'),
     lockedStock: countOf(row.lockedStock),
     isOn: toNumberOr(row.status, 1) !== 0,
   }
@@ -67,9 +67,9 @@ export function toProductForm({ product, skus }: ProductRecord) {
     coverUrl: forceHttpsOss(textOf(product.coverUrl)),
     gallery: parseImageUrlList(product.imageUrls),
     detailHtml: String(product.detailHtml ?? ''),
-    virtualSales: figureOf(product.virtualSalesCount, '0'),
-    sort: figureOf(product.sort, '0'),
-    isOnSale: Number(product.status) === 1,
+    virtualSales: figureText(product.virtualSalesCount, '0'),
+    sort: figureText(product.sort, '0'),
+    isOnSale: isOne(product.status),
     skus: skus.length ? skus.map(toSkuForm) : [newSkuForm()],
   }
 }
@@ -85,14 +85,14 @@ const yuanOf = (text: string) => {
   const yuan = readNumber(text)
   return yuan === null ? null : round2(yuan)
 }
-const codeOf = ({ skuCode }: SkuForm, index: number) => skuCode.trim() || makeSkuCode(index)
+const skuCodeOf = ({ skuCode }: SkuForm, index: number) => skuCode.trim() || makeSkuCode(index)
 
 function skuFault(sku: SkuForm, index: number, all: SkuForm[]): string {
   const [price, memberPrice, stock] = [yuanOf(sku.price), yuanOf(sku.memberPrice), wholeOf(sku.stock)]
-  const code = codeOf(sku, index)
+  const code = skuCodeOf(sku, index)
   const isTaken = all
     .slice(0, index)
-    .some((other, n) => codeOf(other, n).toUpperCase() === code.toUpperCase())
+    .some((other, n) => skuCodeOf(other, n).toUpperCase() === code.toUpperCase())
   const problems: [unknown, string][] = [
     [!sku.specName.trim(), '缺少规格名称'],
     [isTaken, `规格编码「${code}」重复，请区分编码`],
@@ -141,7 +141,7 @@ export function stockClash(
 
 const skuBody = (sku: SkuForm, index: number) => ({
   ...(keyOfSku(sku) ? { id: sku.id } : {}),
-  skuCode: codeOf(sku, index),
+  skuCode: skuCodeOf(sku, index),
   specName: sku.specName.trim(),
   ...(sku.specJson && { specJson: sku.specJson }),
   ...(sku.imageUrl.trim() && { imageUrl: forceHttpsOss(sku.imageUrl) }),

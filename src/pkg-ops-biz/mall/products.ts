@@ -1,6 +1,6 @@
 import { normalizeId } from '@/services/format/id.ts'
 import { formatMoney, toNumberOr } from '@/services/format/number.ts'
-import { countOf, textOf, type Row } from '@/services/format/record.ts'
+import { countOf, isOne, textOf, type Row } from '@/services/format/record.ts'
 import { forceHttpsOss } from '@/services/images.ts'
 
 /** What the shop sells, as its list shows it. Prices in yuan. */
@@ -14,7 +14,7 @@ export function toMallProduct(row: Row) {
     name: textOf(row.name) || '未命名商品',
     subtitle: textOf(row.subtitle),
     coverUrl: forceHttpsOss(textOf(row.coverUrl)),
-    isOnSale: Number(row.status) === 1,
+    isOnSale: isOne(row.status),
     low,
     high: toNumberOr(row.priceMax, low),
     memberPrice: toNumberOr(row.memberPriceMin, undefined),
@@ -34,7 +34,7 @@ export function toMallSku(row: Row) {
     name: textOf(row.specName) || textOf(row.skuCode) || '默认规格',
     code: textOf(row.skuCode),
     price: countOf(row.price),
-    isOn: Number(row.status) === 1,
+    isOn: isOne(row.status),
     stock,
     locked,
     free: Math.max(0, stock - locked),
@@ -68,5 +68,5 @@ export const toMallCategory = (row: Row) => ({
   name: textOf(row.name) || '未命名分类',
   imageUrl: forceHttpsOss(textOf(row.iconUrl)),
   sort: toNumberOr(row.sort, 0),
-  isOn: toNumberOr(row.status, 1) === 1,
+  isOn: isOne(row.status, 1),
 })

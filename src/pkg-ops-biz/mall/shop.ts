@@ -1,23 +1,25 @@
 import { normalizeId } from '@/services/format/id.ts'
 import { formatMoney, readNumber, round2, toNumberOr } from '@/services/format/number.ts'
-import { countOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
+import { countOf, isOne, textOf, textsOf, type Row } from '@/services/format/record.ts'
+import { firstProblem } from '@/services/format/words.ts'
 import { forceHttpsOss } from '@/services/images.ts'
 
 /** The shop's settings as they are typed. What the console doesn't know of them goes back as it came. */
 export type ShopForm = ReturnType<typeof toShopForm>
 
-const figureOf = (value: unknown, absent: string) => String(toNumberOr(value, absent))
+/** A figure as a field shows it */
+export const figureText = (value: unknown, absent = '') => String(toNumberOr(value, absent))
 
 export const toShopForm = (row: Row = {}) => ({
   ...textsOf(row, 'shopName', 'notice', 'contactPhone'),
   logoUrl: forceHttpsOss(textOf(row.logoUrl)),
-  freight: figureOf(row.freightAmount, '0'),
+  freight: figureText(row.freightAmount, '0'),
   /** Empty: never free */
-  freeFrom: figureOf(row.freeFreightAmount, ''),
-  expireMinutes: figureOf(row.orderExpireMinutes, '30'),
-  completeDays: figureOf(row.autoCompleteDays, '15'),
+  freeFrom: figureText(row.freeFreightAmount),
+  expireMinutes: figureText(row.orderExpireMinutes, '30'),
+  completeDays: figureText(row.autoCompleteDays, '15'),
   showSales: toNumberOr(row.showSales, 1) !== 0,
-  isOpen: Number(row.enabled) === 1,
+  isOpen: isOne(row.enabled),
 })
 
 const wholeOf = (text: string, absent: number) => readNumber(text, { whole: true }) ?? absent
@@ -33,7 +35,7 @@ export function shopFault(form: ShopForm): string {
     [!isWithin(wholeOf(form.expireMinutes, 30), 5, 120), '支付超时须在 5 ~ 120 分钟之间'],
     [!isWithin(wholeOf(form.completeDays, 15), 1, 60), '自动确认收货天数须在 1 ~ 60 天之间'],
   ]
-  return problems.find(([is]) => is)?.[1] ?? ''
+  return firstProblem(problems)
 }
 
 export function shopBody(form: ShopForm) {
@@ -79,7 +81,7 @@ export const toMallBanner = (row: Row) => ({
   linkType: linkTypeOf(row.linkType),
   linkId: normalizeId(row.linkId),
   sort: toNumberOr(row.sort, 0),
-  isOn: toNumberOr(row.status, 1) === 1,
+  isOn: isOne(row.status, 1),
   /** As it came: a kind of link that the console doesn't know stays one */
   link: { linkType: row.linkType, linkId: row.linkId },
 })

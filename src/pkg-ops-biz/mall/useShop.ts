@@ -11,7 +11,7 @@ import {
   saveMallConfig,
 } from '@/services/api/mall.ts'
 import { toastSuccess } from '@/services/feedback.ts'
-import { textOf, type Row } from '@/services/format/record.ts'
+import { isOne, textOf, type Row } from '@/services/format/record.ts'
 import { forceHttpsOss } from '@/services/images.ts'
 import { buildMallLink, resolveSiteBase } from '@/services/siteLinks.ts'
 import { shopBody, shopFault, toMallBanner, toShopForm, type MallBanner } from './shop.ts'
@@ -26,7 +26,7 @@ export function useShop(at: string, accountName: () => string) {
     return settings
   }
   const settings = useLoad(read)
-  const isOpen = computed(() => settings.value && Number(settings.value.enabled) === 1)
+  const isOpen = computed(() => settings.value && isOne(settings.value.enabled))
   const ownName = computed(() => textOf(settings.value?.shopName))
 
   const toggle = useAction(

@@ -1,6 +1,6 @@
 import type { Tone } from '@/components/kit/tone.ts'
 import { normalizeId } from '@/services/format/id.ts'
-import { textsOf, type Row } from '@/services/format/record.ts'
+import { firstValueOf, isRecord, textsOf, type Row } from '@/services/format/record.ts'
 
 export const notifyReadOptions = [
   { value: '', label: '全部' },
@@ -114,14 +114,11 @@ type NotifyDetailRow = { label: string; value: string } | { label: string; befor
 
 const MOST = 8
 
-const isRecord = (value: unknown): value is Row =>
-  typeof value === 'object' && value !== null && !Array.isArray(value)
 const has = (row: Row, ...keys: string[]) => keys.some((key) => key in row)
-const first = (row: Row, ...keys: string[]) => keys.map((key) => row[key]).find((value) => value != null)
 
 function changeOf(label: string, row: Row): NotifyDetailRow {
-  const before = formatNotifyValue(first(row, 'old', 'before', 'oldValue'))
-  return { label, before, after: formatNotifyValue(first(row, 'new', 'after', 'newValue')) }
+  const before = formatNotifyValue(firstValueOf(row, 'old', 'before', 'oldValue'))
+  return { label, before, after: formatNotifyValue(firstValueOf(row, 'new', 'after', 'newValue')) }
 }
 const valueOf = (label: string, value: unknown): NotifyDetailRow[] => {
   const text = formatNotifyValue(value)
@@ -133,7 +130,7 @@ function ofElement(element: unknown): NotifyDetailRow[] {
   const { label: given, fieldName, field, name } = element
   const label = labelOf(given || fieldName || field || name || '变更项')
   if (has(element, 'old', 'new', 'before', 'after', 'oldValue', 'newValue')) return [changeOf(label, element)]
-  return valueOf(label, first(element, 'value', 'val', 'desc') ?? element)
+  return valueOf(label, firstValueOf(element, 'value', 'val', 'desc') ?? element)
 }
 
 const ownIds = ['id', 'activityId', 'activityGuestId', 'appid']

@@ -1,6 +1,6 @@
 import { normalizeId } from '@/services/format/id.ts'
 import type { Lamp } from '@/services/format/labels.ts'
-import { textOf, textsOf, type Row } from '@/services/format/record.ts'
+import { isOne, textOf, textsOf, type Row } from '@/services/format/record.ts'
 
 export const replyIntentOptions = [
   { value: '', label: '全部回复' },
@@ -17,7 +17,7 @@ export const normalizeUpstreamReply = (row: Row) => ({
   id: normalizeId(row.id ?? row.upMessageId),
   phoneNumber: textOf(row.phoneNumber) || textOf(row.mobile),
   sendTime: textOf(row.sendTime) || textOf(row.createdTime) || textOf(row.createTime),
-  handled: Number(row.handled) === 1,
+  handled: isOne(row.handled),
 })
 export type SmsUpstreamReply = ReturnType<typeof normalizeUpstreamReply>
 

@@ -1,6 +1,6 @@
 import { normalizeId } from '@/services/format/id.ts'
 import type { Lamp } from '@/services/format/labels.ts'
-import { countOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
+import { codeOf, countOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
 
 export const SENT: Lamp = { label: '发送成功', tone: 'ok' }
 export const FAILED: Lamp = { label: '发送失败', tone: 'danger' }
@@ -36,7 +36,6 @@ const taskStatuses: Record<string, Lamp> = {
   4: FAILED,
   FAILED,
 }
-const codeOf = (status: unknown) => textOf(status).toUpperCase()
 
 export function toSendLog(row: Row) {
   const { label, tone } = logStatuses[codeOf(row.sendStatus ?? row.status)] ?? FAILED

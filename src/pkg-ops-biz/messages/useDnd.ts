@@ -5,7 +5,7 @@ import { useLoad } from '@/components/useLoad.ts'
 import { addSmsDnd, listSmsDnd, restoreSmsDnd } from '@/services/api/messages.ts'
 import { toastSuccess, toastWarning } from '@/services/feedback.ts'
 import { normalizeId } from '@/services/format/id.ts'
-import { textOf, textsOf, type Row } from '@/services/format/record.ts'
+import { isOne, textOf, textsOf, type Row } from '@/services/format/record.ts'
 import type { MessageDesk } from './messageDesk.ts'
 import { parseRecipientMobiles } from './smsTexts.ts'
 
@@ -30,7 +30,7 @@ const toEntry = (row: Row) => ({
   ...textsOf(row, 'mobile', 'reason'),
   id: normalizeId(row.id),
   source: smsDndSourceLabel(row.source ?? 'manual'),
-  blocks: Number(row.status ?? 1) === 1,
+  blocks: isOne(row.status ?? 1),
   time: textOf(row.updateTime) || textOf(row.createTime),
 })
 type DndEntry = ReturnType<typeof toEntry>

@@ -3,7 +3,7 @@ import { useDraft } from '@/components/useDraft.ts'
 import { useLoad } from '@/components/useLoad.ts'
 import { listSmsSigns, listSmsTemplates } from '@/services/api/messages.ts'
 import { toastSuccess } from '@/services/feedback.ts'
-import { textOf, textsOf, type Row } from '@/services/format/record.ts'
+import { isOne, textOf, textsOf, type Row } from '@/services/format/record.ts'
 import { lostReplies, UNSURE } from '@/services/lostReplies.ts'
 import { useInputs } from './inputs.ts'
 import type { MessageDesk } from './messageDesk.ts'
@@ -12,7 +12,7 @@ import { extractPlaceholderNames, measureSms, parseRecipientMobiles, type SmsVal
 
 const toTemplate = (row: Row) => ({
   ...textsOf(row, 'templateCode', 'templateName', 'templateContent', 'signName'),
-  isGlobal: Number(row.isGlobal) === 1,
+  isGlobal: isOne(row.isGlobal),
 })
 export type SmsTemplate = ReturnType<typeof toTemplate>
 

@@ -22,13 +22,13 @@ export function searchTiles({ top, childrenOf }: TileTree, keyword: string) {
       children: childrenOf(parent).filter((child) => fits(parent) || fits(child)),
     }))
     .filter(({ children }) => children.length)
-  const rowsOf = (tiles: CmsTile[], depth: number): TileRow[] =>
-    tiles.flatMap((tile) => [{ tile, depth }, ...rowsOf(childrenOf(tile), depth + 1)])
+  const tileRows = (tiles: CmsTile[], depth: number): TileRow[] =>
+    tiles.flatMap((tile) => [{ tile, depth }, ...tileRows(childrenOf(tile), depth + 1)])
   return {
     /** At the top */
     grid: top.filter((tile) => fits(tile) || groups.some(({ parent }) => parent === tile)),
     groups,
     childCount: groups.reduce((count, { children }) => count + children.length, 0),
-    rows: rowsOf(top, 0).filter(({ tile }) => fits(tile)),
+    rows: tileRows(top, 0).filter(({ tile }) => fits(tile)),
   }
 }

@@ -1,6 +1,6 @@
 import type { Tone } from '@/components/kit/tone.ts'
 import { normalizeId } from '@/services/format/id.ts'
-import { textOf, textsOf, type Row } from '@/services/format/record.ts'
+import { isOne, textOf, textsOf, type Row } from '@/services/format/record.ts'
 
 /** What speakers allow to be done with their lectures and slides, as they sign it on the way to the stage. */
 export type StageConsentRecord = ReturnType<typeof toStageConsent>
@@ -25,7 +25,7 @@ export const toStageConsent = (row: Row) => ({
   noRecord: isZero(row.allowRecord),
   noDownload: isZero(row.allowDownload),
   /** Said outright: what isn't forbidden isn't yet allowed to be handed on */
-  sharesSlides: Number(row.allowDownload) === 1,
+  sharesSlides: isOne(row.allowDownload),
 })
 
 export const limits = [

@@ -1,13 +1,10 @@
 import type { Tone } from '@/components/kit/tone.ts'
 import { normalizeId } from '@/services/format/id.ts'
-import { countOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
+import { countOf, isOne, textOf, textsOf, type Row } from '@/services/format/record.ts'
 import { toNumberOr } from '@/services/format/number.ts'
 
 /** An expert whom a conference has invited. */
 export type Expert = ReturnType<typeof toExpert>
-
-const isOne = (flag: unknown) => Number(flag) === 1
-const amountOf = (value: unknown) => toNumberOr(value, undefined)
 
 export const toExpert = (row: Row) => ({
   ...textsOf(row, 'name', 'mobile', 'unit', 'duties', 'categoryName'),
@@ -26,8 +23,8 @@ export const toExpert = (row: Row) => ({
   taskCount: countOf(row.taskCount),
   /** Yuan, before tax */
   serviceFee: toNumberOr(row.serviceFee, 0),
-  taxAmount: amountOf(row.taxAmount),
-  netFee: amountOf(row.netFee),
+  taxAmount: toNumberOr(row.taxAmount, undefined),
+  netFee: toNumberOr(row.netFee, undefined),
   payStatus: toNumberOr(row.payStatus, 0),
   /** Bank card and identity document are there */
   isService: isOne(row.isService),

@@ -1,6 +1,6 @@
 import { serverDateTime } from '@/services/format/date.ts'
 import { readNumber, toNumberOr } from '@/services/format/number.ts'
-import { textOf, type Row } from '@/services/format/record.ts'
+import { flagOf, textOf, type Row } from '@/services/format/record.ts'
 
 /** Words and settings of the pages where experts fill in their own data. */
 
@@ -66,8 +66,8 @@ export const toRelayForm = (record: Row = {}) => ({
   relayNameMask: toNumberOr(record.relayNameMask, 0),
   relayVerifyMode: textOf(record.relayVerifyMode) || 'mobile_last4',
   relayDeadline: textOf(record.relayDeadline),
-  enableGuestSelfSign: Number(Number(record.enableGuestSelfSign) === 1),
-  relayShowSelfSign: Number(Number(record.relayShowSelfSign) === 1),
+  enableGuestSelfSign: flagOf(record.enableGuestSelfSign),
+  relayShowSelfSign: flagOf(record.relayShowSelfSign),
   selfSignDefaultFee: toNumberOr(record.selfSignDefaultFee, 0) > 0 ? textOf(record.selfSignDefaultFee) : '',
 })
 

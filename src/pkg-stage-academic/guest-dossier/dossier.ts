@@ -2,7 +2,7 @@ import { normalizeId } from '@/services/format/id.ts'
 import { payStatusLabel, payStatusTone } from '@/services/format/labels.ts'
 import { toNumberOr } from '@/services/format/number.ts'
 import { isMobile } from '@/services/format/mobile.ts'
-import { rowsOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
+import { firstText, rowsOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
 import { toStageConsent } from '../experts/consents.ts'
 import { expertTypes } from '../experts/expert.ts'
 import { toFeeView } from './feeView.ts'
@@ -73,18 +73,18 @@ export function profileFault({ name, mobile, specialMark }: ProfileForm): string
 
 function toHotelStay(order: Row) {
   const detail = rowsOf(order.hotelOrderDetailEntities)[0] ?? {}
-  const first = (...values: unknown[]) => values.map(textOf).find(Boolean)
   const id = normalizeId(order.id)
   const orderSn = textOf(order.orderSn)
   return {
     id,
     orderSn,
-    name: first(order.hotelName, order.hotelActivityName, detail.hotelName) || `酒店订单 #${orderSn || id}`,
+    name:
+      firstText(order.hotelName, order.hotelActivityName, detail.hotelName) || `酒店订单 #${orderSn || id}`,
     status: { label: payStatusLabel(order.status), tone: payStatusTone(order.status) },
-    room: first(order.roomName, detail.roomName, detail.hotelActivityRoomName) ?? '标准间',
-    roomNumber: first(order.roomNumber, detail.roomNumber) ?? '待分房',
-    inDate: first(detail.inDate, order.inDate)?.slice(0, 10) ?? '-',
-    outDate: first(detail.outDate, order.outDate)?.slice(0, 10) ?? '-',
+    room: firstText(order.roomName, detail.roomName, detail.hotelActivityRoomName) || '标准间',
+    roomNumber: firstText(order.roomNumber, detail.roomNumber) || '待分房',
+    inDate: firstText(detail.inDate, order.inDate).slice(0, 10) || '-',
+    outDate: firstText(detail.outDate, order.outDate).slice(0, 10) || '-',
     amount: toNumberOr(order.totalAmount ?? order.payAmount, 0),
   }
 }

@@ -1,11 +1,9 @@
 import { toNumberOr } from '@/services/format/number.ts'
-import { textOf, type Row } from '@/services/format/record.ts'
+import { isOne, textOf, type Row } from '@/services/format/record.ts'
 import { maskBankCard, maskIdCard } from '../experts/masks.ts'
 
 /** What an expert is paid, and whether they may be: the dossier's own block, and the expert's record. */
 export type GuestFeeView = ReturnType<typeof toFeeView>
-
-const amountOf = (value: unknown) => toNumberOr(value, undefined)
 
 /** "6222 **** 1234" and "尾号1234" give "1234". */
 export function lastFourDigits(value: unknown): string {
@@ -28,9 +26,9 @@ export function toFeeView(block: Row, record?: Row) {
     /** Without the expert's record, what is missing may only be unknown */
     whole: !!record,
     serviceFee: toNumberOr(given('serviceFee'), 0),
-    grossFee: amountOf(given('grossFee')),
-    taxAmount: amountOf(given('taxAmount')),
-    netFee: amountOf(given('netFee') ?? own.afterTaxStandard),
+    grossFee: toNumberOr(given('grossFee'), undefined),
+    taxAmount: toNumberOr(given('taxAmount'), undefined),
+    netFee: toNumberOr(given('netFee') ?? own.afterTaxStandard, undefined),
     payStatus: toNumberOr(given('payStatus'), 0),
     payRemark: textOf(given('payRemark')),
 
@@ -45,13 +43,13 @@ export function toFeeView(block: Row, record?: Row) {
     idCardVerifyStatus: toNumberOr(own.idCardVerifyStatus ?? block.idCardVerifyStatus, none),
     idCardVerifyMsg: kept('idCardVerifyMsg'),
 
-    isSigned: Number(given('isServiceSign')) === 1,
+    isSigned: isOne(given('isServiceSign')),
     serviceSignTime: textOf(given('serviceSignTime')),
     signDocUrl: textOf(block.serviceSign ?? block.signPdfUrl ?? own.serviceSign ?? own.serviceFeePdfUrl),
 
     invoiceUrl: textOf(given('serviceFeeInvoice')),
     invoiceNo: kept('invoiceNo'),
-    invoiceAmount: amountOf(own.invoiceAmount ?? block.invoiceAmount),
+    invoiceAmount: toNumberOr(own.invoiceAmount ?? block.invoiceAmount, undefined),
     invoiceBuyerName: kept('invoiceBuyerName'),
     invoiceBuyerTaxNo: kept('invoiceBuyerTaxNo'),
     invoiceVerifyStatus: toNumberOr(own.invoiceVerifyStatus ?? block.invoiceVerifyStatus, none),

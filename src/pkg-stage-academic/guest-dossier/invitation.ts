@@ -1,5 +1,5 @@
 import { fileNameFromUrl } from '@/services/format/fileName.ts'
-import { textsOf, type Row } from '@/services/format/record.ts'
+import { flagOf, textsOf, type Row } from '@/services/format/record.ts'
 
 /** The electronic invitation that all experts of a conference see. */
 export type InvitationConfig = ReturnType<typeof toInvitationConfig>
@@ -7,7 +7,7 @@ export type InvitationConfig = ReturnType<typeof toInvitationConfig>
 export const NOTICE = '官方盖章参会通知'
 
 export const toInvitationConfig = (row: Row = {}) => ({
-  guestInvitation: Number(row.guestInvitation) === 1 ? 1 : 0,
+  guestInvitation: flagOf(row.guestInvitation),
   ...textsOf(row, 'invitationFileUrl', 'invitationFileName', 'invitationSealUrl'),
 })
 

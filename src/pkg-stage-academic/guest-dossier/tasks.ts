@@ -1,7 +1,8 @@
 import type { Tone } from '@/components/kit/tone.ts'
 import { extractClockTime, formatDateTime } from '@/services/format/date.ts'
 import { normalizeId } from '@/services/format/id.ts'
-import { rowsOf, textOf, type Row } from '@/services/format/record.ts'
+import { twoDigits } from '@/services/format/number.ts'
+import { firstTextOf, rowsOf, textOf, type Row } from '@/services/format/record.ts'
 
 /** What an expert does in the agenda. */
 export type AcademicTaskItem = ReturnType<typeof toTask>
@@ -16,10 +17,7 @@ const academicTaskRoles: [list: string, label: string, tone: Tone][] = [
   ['topicDiscuss', '专场讨论', 'warn'],
 ]
 
-const firstOf = (row: Row, ...names: string[]) => names.map((name) => textOf(row[name])).find(Boolean) ?? ''
-
 const dayIn = /(\d{4})[-/](\d{1,2})[-/](\d{1,2})/
-const two = (text = '') => text.padStart(2, '0')
 
 function timeRange({ startTime, endTime }: Row, time: string): string {
   const clocks = [startTime, endTime].map((time) => extractClockTime(textOf(time)))
@@ -28,20 +26,20 @@ function timeRange({ startTime, endTime }: Row, time: string): string {
 }
 
 function toTask(row: Row, key: string, role: string, tone: Tone) {
-  const time = firstOf(row, 'startTime', 'date', 'activityDate')
+  const time = firstTextOf(row, 'startTime', 'date', 'activityDate')
   const [, year, month, day] = dayIn.exec(time) ?? []
   return {
     key,
     role,
     tone,
     /** "10-18" */
-    day: year ? `${two(month)}-${two(day)}` : '',
+    day: year ? `${twoDigits(month)}-${twoDigits(day)}` : '',
     /** Undated ones come last */
-    sortKey: time.replace(dayIn, `${year}-${two(month)}-${two(day)}`) || '9999',
+    sortKey: time.replace(dayIn, `${year}-${twoDigits(month)}-${twoDigits(day)}`) || '9999',
     time: timeRange(row, time) || '时间待定',
-    place: firstOf(row, 'placeName', 'placeActivityName', 'hallName') || '主会场',
-    topic: firstOf(row, 'topicName', 'placeTopicName'),
-    title: firstOf(row, 'name', 'title', 'topicName') || '未命名学术任务',
+    place: firstTextOf(row, 'placeName', 'placeActivityName', 'hallName') || '主会场',
+    topic: firstTextOf(row, 'topicName', 'placeTopicName'),
+    title: firstTextOf(row, 'name', 'title', 'topicName') || '未命名学术任务',
   }
 }
 
@@ -50,7 +48,7 @@ export function toAcademicTasks(tasks: unknown): AcademicTaskItem[] {
   const keyOf = (row: Row, n: number) => normalizeId(row.id) || n
   if (Array.isArray(tasks))
     return rowsOf(tasks).map((row, n) =>
-      toTask(row, `flat_${keyOf(row, n)}`, firstOf(row, 'roleLabel', 'role') || '学术任务', 'info'),
+      toTask(row, `flat_${keyOf(row, n)}`, firstTextOf(row, 'roleLabel', 'role') || '学术任务', 'info'),
     )
   const lists = Object(tasks) as Row
   return academicTaskRoles

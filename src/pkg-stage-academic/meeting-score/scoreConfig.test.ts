@@ -5,7 +5,6 @@ import {
   editableScoreConfig,
   normalizeScoreConfig,
   sumEnabledMaxScore,
-  toFlag,
   validateScoreConfig,
   type ScoreConfig,
 } from './scoreConfig.ts'
@@ -48,16 +47,6 @@ const sent = {
     },
   ],
 }
-
-it.each([
-  ['1', 1],
-  [2, 0],
-  [true, 1],
-  [false, 0],
-  ['', 1],
-  ['abc', 1],
-  [null, 1],
-])('reads the flag %o', (value, flag) => expect(toFlag(value, 1)).toBe(flag))
 
 it('sends a configuration back as it came, its seconds and its order too', () => {
   expect(buildScoreConfigPayload(normalizeScoreConfig(sent), '7')).toEqual(sent)

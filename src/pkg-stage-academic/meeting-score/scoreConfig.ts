@@ -1,15 +1,13 @@
 import { parseTime, serverDateTime } from '@/services/format/date.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { readNumber, round2, toNumberOr } from '@/services/format/number.ts'
-import { rowsOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
+import { flagOf, rowsOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
+import { firstProblem } from '@/services/format/words.ts'
 
 /** How judges score: the rules, and the forms they fill in. As it is shown, typed and sent. */
 
 export const SCORE_TITLE = '现场演讲评分'
 const SUCCESS_TIPS = '评分提交成功，感谢参与'
-
-/** 1 or 0. What is absent or no number takes the fall-back. */
-export const toFlag = (value: unknown, fallback = 0) => (toNumberOr(value, fallback) === 1 ? 1 : 0)
 
 export type ScoreConfig = ReturnType<typeof normalizeScoreConfig>
 export type ScoreForm = ReturnType<typeof normalizeScoreForm>
@@ -22,9 +20,9 @@ const normalizeScoreItem = (row: Row) => ({
   /** As typed */
   minScore: String(toNumberOr(row.minScore, 0)),
   maxScore: String(toNumberOr(row.maxScore, 10)),
-  required: toFlag(row.required, 1),
+  required: flagOf(row.required, 1),
   /** 0: archived */
-  status: toFlag(row.status, 1),
+  status: flagOf(row.status, 1),
   /** Absent: its place in the list */
   sort: toNumberOr(row.sort, undefined),
 })
@@ -32,7 +30,7 @@ const normalizeScoreItem = (row: Row) => ({
 const normalizeScoreForm = (row: Row) => ({
   ...textsOf(row, 'formName', 'description'),
   id: normalizeId(row.id),
-  status: toFlag(row.status, 1),
+  status: flagOf(row.status, 1),
   sort: toNumberOr(row.sort, undefined),
   items: rowsOf(row.items).map(normalizeScoreItem),
 })
@@ -41,10 +39,10 @@ const normalizeScoreForm = (row: Row) => ({
 export const normalizeScoreConfig = (row: Row) => ({
   ...textsOf(row, 'verifyCode', 'description'),
   id: normalizeId(row.id),
-  enabled: toFlag(row.enabled),
-  needApply: toFlag(row.needApply),
-  needVerifyCode: toFlag(row.needVerifyCode),
-  removeHighestLowest: toFlag(row.removeHighestLowest),
+  enabled: flagOf(row.enabled),
+  needApply: flagOf(row.needApply),
+  needVerifyCode: flagOf(row.needVerifyCode),
+  removeHighestLowest: flagOf(row.removeHighestLowest),
   startTime: serverDateTime(textOf(row.startTime), '-'),
   endTime: serverDateTime(textOf(row.endTime), '-'),
   title: textOf(row.title ?? SCORE_TITLE),
@@ -163,5 +161,5 @@ export function validateScoreConfig(config: ScoreConfig): string {
     ...forms.flatMap(formProblems),
     [config.enabled && !countEnabledItems(forms), '开启评分时至少需保留 1 个启用状态的评分表与评分项'],
   ]
-  return problems.find(([is]) => is)?.[1] ?? ''
+  return firstProblem(problems)
 }

@@ -1,8 +1,7 @@
 import { normalizeId } from '@/services/format/id.ts'
 import { joined } from '@/services/format/facts.ts'
-import { countOf, rowsOf, textOf, type Row } from '@/services/format/record.ts'
+import { countOf, flagOf, rowsOf, textOf, type Row } from '@/services/format/record.ts'
 import { round2, toNumberOr } from '@/services/format/number.ts'
-import { toFlag } from './scoreConfig.ts'
 
 /** What the judges gave. Averages are the backend's: it alone leaves out the highest and the lowest. */
 
@@ -40,7 +39,7 @@ export function toMeetingScoreSummary(row: Row) {
     finalAverage: formatMeetingScore(overall.finalAverage ?? row.avgScore),
     highest: formatMeetingScore(overall.highest),
     lowest: formatMeetingScore(overall.lowest),
-    removeHighestLowest: toFlag(overall.removeHighestLowest),
+    removeHighestLowest: flagOf(overall.removeHighestLowest),
     /** The best first; equal ones as the backend has them */
     forms: forms
       .sort((a, b) => b.score - a.score)

@@ -1,7 +1,8 @@
 import { addDays, formatDay, parseTime, serverDateTime } from '@/services/format/date.ts'
 import { normalizeId } from '@/services/format/id.ts'
-import { round2, toNumberOr } from '@/services/format/number.ts'
-import { rowsOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
+import { clamp, round2, toNumberOr } from '@/services/format/number.ts'
+import { flagOf, rowsOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
+import { firstProblem } from '@/services/format/words.ts'
 import { splitCommaList } from '@/services/tables/texts.ts'
 
 /** The settings of a call for papers: as they are typed, checked and sent. */
@@ -75,7 +76,6 @@ export const toDimension = (row: Row) => ({
   maxScore: textOf(row.maxScore) || '10',
 })
 
-const flag = (value: unknown, absent: 0 | 1) => (toNumberOr(value, absent) === 1 ? 1 : 0)
 const choices = (value: unknown, usual: string) => {
   const chosen = splitCommaList(textOf(value))
   return chosen.length ? chosen : usual.split(',')
@@ -84,18 +84,18 @@ const choices = (value: unknown, usual: string) => {
 export const toPaperCallForm = (row: Row) => ({
   ...textsOf(row, 'title', 'titleEn', 'description', 'descriptionEn'),
   ...textsOf(row, 'submissionStartTime', 'submissionEndTime', 'reviewEndTime'),
-  status: flag(row.status, 1),
-  blindReviewMode: flag(row.blindReviewMode, 0),
+  status: flagOf(row.status, 1),
+  blindReviewMode: flagOf(row.blindReviewMode, 0),
   submissionTypes: choices(row.submissionTypes, 'oral,poster,paper'),
   allowedFileTypes: choices(row.allowedFileTypes, 'pdf,doc,docx'),
   maxWordCount: textOf(row.maxWordCount) || '500',
   maxFileSize: textOf(row.maxFileSize) || '10',
   minReviewerCount: textOf(row.minReviewerCount) || '2',
-  requireEthics: flag(row.requireEthics, 1),
-  requireConflict: flag(row.requireConflict, 1),
-  requireApply: flag(row.requireApply, 0),
-  enablePosterShow: flag(row.enablePosterShow, 0),
-  posterShowNeedReview: flag(row.posterShowNeedReview, 1),
+  requireEthics: flagOf(row.requireEthics, 1),
+  requireConflict: flagOf(row.requireConflict, 1),
+  requireApply: flagOf(row.requireApply, 0),
+  enablePosterShow: flagOf(row.enablePosterShow, 0),
+  posterShowNeedReview: flagOf(row.posterShowNeedReview, 1),
   topics: rowsOf(row.categoryList).map(toTopic),
   dimensions: rowsOf(row.criteriaList).map(toDimension),
 })
@@ -135,15 +135,12 @@ export function paperCallFault(form: PaperCallForm): string {
     [!form.submissionTypes.length, '请至少选择一种投稿类型'],
     [!weights.valid, weights.message],
   ]
-  return problems.find(([is]) => is)?.[1] ?? ''
+  return firstProblem(problems)
 }
 
 // ---------- What is sent ----------
 
 /** Nothing, 0 and what is no number count as the usual one. */
-const within = (typed: string, usual: number, least: number, most: number) =>
-  Math.min(most, Math.max(least, toNumberOr(typed, 0) || usual))
-
 /** Topics and dimensions travel whole and without ids: the server knows them by their names. */
 export const paperCallPayload = ({ topics, dimensions, ...form }: PaperCallForm) => ({
   ...form,
@@ -153,9 +150,9 @@ export const paperCallPayload = ({ topics, dimensions, ...form }: PaperCallForm)
   reviewEndTime: serverDateTime(form.reviewEndTime, '-'),
   submissionTypes: form.submissionTypes.join(),
   allowedFileTypes: form.allowedFileTypes.join(),
-  maxWordCount: within(form.maxWordCount, 500, 100, 10_000),
-  maxFileSize: within(form.maxFileSize, 10, 1, 200),
-  minReviewerCount: within(form.minReviewerCount, 2, 1, 10),
+  maxWordCount: clamp(Number(form.maxWordCount) || 500, 100, 10_000),
+  maxFileSize: clamp(Number(form.maxFileSize) || 10, 1, 200),
+  minReviewerCount: clamp(Number(form.minReviewerCount) || 2, 1, 10),
   categoryList: topics
     .filter(({ name }) => name.trim())
     .map((topic, orderBy) => ({
@@ -167,7 +164,7 @@ export const paperCallPayload = ({ topics, dimensions, ...form }: PaperCallForm)
     criteriaName: one.name.trim(),
     criteriaNameEn: one.nameEn.trim(),
     ...textsOf(one, 'description', 'descriptionEn'),
-    maxScore: within(one.maxScore, 10, 1, 100),
+    maxScore: clamp(Number(one.maxScore) || 10, 1, 100),
     weight: weightOf(one),
     orderBy,
     status: 1,

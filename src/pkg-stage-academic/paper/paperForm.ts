@@ -1,6 +1,6 @@
 import { fileExtensionOf } from '@/services/format/fileName.ts'
 import { normalizeId } from '@/services/format/id.ts'
-import { countOf, rowsOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
+import { countOf, flagOf, rowsOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
 import { splitCommaList } from '@/services/tables/texts.ts'
 import { isPoster, submissionTypeOptions, type PaperCall } from './papers.ts'
 
@@ -27,13 +27,11 @@ export function paperRulesOf(call: PaperCall | null | undefined) {
 type PaperForm = ReturnType<typeof toPaperForm>
 export type AuthorForm = PaperForm['authorList'][number]
 
-const flag = (value: unknown) => (Number(value) === 1 ? 1 : 0)
-
 const toAuthor = (row: Row) => ({
   ...textsOf(row, 'name', 'organization', 'phone', 'email'),
   id: normalizeId(row.id),
-  isFirstAuthor: flag(row.isFirstAuthor),
-  isCorrespondingAuthor: flag(row.isCorrespondingAuthor),
+  isFirstAuthor: flagOf(row.isFirstAuthor),
+  isCorrespondingAuthor: flagOf(row.isCorrespondingAuthor),
 })
 export const newAuthor = (fields: Row = {}): AuthorForm => toAuthor(fields)
 
@@ -58,12 +56,12 @@ export const toPaperForm = (record: Row) => ({
   ...textsOf(record, 'posterSummary', 'posterCoverUrl', 'posterFileUrl'),
   submissionType: textOf(record.submissionType) || 'paper',
   categoryId: normalizeId(record.categoryId),
-  posterPublishStatus: flag(record.posterPublishStatus),
+  posterPublishStatus: flagOf(record.posterPublishStatus),
   posterDisplayOrder: textOf(record.posterDisplayOrder) || '0',
-  posterRecommend: flag(record.posterRecommend),
+  posterRecommend: flagOf(record.posterRecommend),
   posterRecommendOrder: textOf(record.posterRecommendOrder) || '0',
-  conflictStatement: flag(record.conflictStatement),
-  ethicsStatement: flag(record.ethicsStatement),
+  conflictStatement: flagOf(record.conflictStatement),
+  ethicsStatement: flagOf(record.ethicsStatement),
   authorList: authorsOf(record),
   attachmentList: rowsOf(record.attachmentList).map(toFile),
 })

@@ -1,7 +1,6 @@
 import type { Tone } from '@/components/kit/tone.ts'
 import { normalizeId } from '@/services/format/id.ts'
-import { toNumberOr } from '@/services/format/number.ts'
-import { countOf, rowsOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
+import { countOf, isOne, rowsOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
 
 /** The records of a call for papers, tidied where they arrive, and what their codes are called. */
 
@@ -26,10 +25,10 @@ export const paperStatuses: readonly PaperStatus[] = [
   { code: 'published', label: '已发布', tone: 'ok' },
 ]
 
-const codeOf = (value: unknown) => textOf(value).toLowerCase()
+const lowerCase = (value: unknown) => textOf(value).toLowerCase()
 const aliases: Record<string, string> = { pending: 'submitted', reviewing: 'under_review' }
 
-export const normalizePaperStatus = (status: unknown) => aliases[codeOf(status)] ?? codeOf(status)
+export const normalizePaperStatus = (status: unknown) => aliases[lowerCase(status)] ?? lowerCase(status)
 const statusOf = (status: unknown) => paperStatuses.find(({ code }) => code === normalizePaperStatus(status))
 
 export const paperStatusLabel = (status: unknown) => statusOf(status)?.label ?? (textOf(status) || '已提交')
@@ -81,9 +80,9 @@ const typeLabels: Record<string, string> = {
   poster: '壁报交流',
   paper: '学术论文',
 }
-export const paperTypeLabel = (type: unknown) => typeLabels[codeOf(type)] ?? textOf(type)
+export const paperTypeLabel = (type: unknown) => typeLabels[lowerCase(type)] ?? textOf(type)
 export const isPoster = ({ submissionType }: { submissionType: string }) =>
-  codeOf(submissionType) === 'poster'
+  lowerCase(submissionType) === 'poster'
 
 /** Files that authors may be allowed to hand in */
 export const paperFileTypes = [
@@ -107,8 +106,8 @@ const assignmentStates: Record<string, Lamp> = {
   declined: ['已拒审', 'danger'],
 }
 const waiting: Lamp = ['待评审', 'warn']
-export const assignmentStatusLabel = (status: unknown) => (assignmentStates[codeOf(status)] ?? waiting)[0]
-export const assignmentStatusPill = (status: unknown) => (assignmentStates[codeOf(status)] ?? waiting)[1]
+export const assignmentStatusLabel = (status: unknown) => (assignmentStates[lowerCase(status)] ?? waiting)[0]
+export const assignmentStatusPill = (status: unknown) => (assignmentStates[lowerCase(status)] ?? waiting)[1]
 
 const accept: Lamp = ['建议录用', 'ok']
 const revise: Lamp = ['建议修改', 'warn']
@@ -124,8 +123,8 @@ const recommendations: Record<string, Lamp> = {
   reject,
   rejected: reject,
 }
-export const recommendationLabel = (value: unknown) => recommendations[codeOf(value)]?.[0] ?? textOf(value)
-export const recommendationPill = (value: unknown) => recommendations[codeOf(value)]?.[1] ?? 'warn'
+export const recommendationLabel = (value: unknown) => recommendations[lowerCase(value)]?.[0] ?? textOf(value)
+export const recommendationPill = (value: unknown) => recommendations[lowerCase(value)]?.[1] ?? 'warn'
 
 /** "7::罗敬之||8::袁若琳": the reviewers of a paper, each once */
 export function parseReviewerInfo(text: string) {
@@ -138,8 +137,6 @@ export function parseReviewerInfo(text: string) {
 }
 
 // ---------- Records ----------
-
-const isOne = (flag: unknown) => Number(flag) === 1
 
 export type Paper = ReturnType<typeof toPaper>
 export type PaperAttachment = Paper['attachments'][number]
@@ -202,7 +199,7 @@ export type PaperReviewer = ReturnType<typeof toPaperReviewer>
 export const toPaperReviewer = (row: Row) => ({
   ...textsOf(row, 'name', 'organization', 'specialty', 'email', 'phone', 'password'),
   id: normalizeId(row.id),
-  enabled: toNumberOr(row.status, 1) === 1,
+  enabled: isOne(row.status, 1),
   assignedCount: countOf(row.assignedCount),
   completedCount: countOf(row.completedCount),
 })

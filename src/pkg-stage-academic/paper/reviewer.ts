@@ -1,6 +1,6 @@
 import { isMobile } from '@/services/format/mobile.ts'
-import { toNumberOr } from '@/services/format/number.ts'
-import { textOf, textsOf, type Row } from '@/services/format/record.ts'
+import { flagOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
+import { firstProblem } from '@/services/format/words.ts'
 import { reviewerDefaultPassword } from '@/services/settings.ts'
 import { isValidEmail } from './paperMail.ts'
 import type { PaperReviewer } from './papers.ts'
@@ -13,7 +13,7 @@ export const toReviewerForm = (row: Row = {}) => ({
   ...textsOf(row, 'name', 'organization', 'specialty', 'phone', 'email'),
   /** A new one; the one that the record has is never shown */
   password: '',
-  status: toNumberOr(row.status, 1) === 1 ? 1 : 0,
+  status: flagOf(row.status, 1),
 })
 
 export function reviewerFault(form: ReviewerForm, sent?: Row): string {
@@ -24,7 +24,7 @@ export function reviewerFault(form: ReviewerForm, sent?: Row): string {
     [email && !isValidEmail(email), '电子邮箱格式不正确'],
     [!sent && !password && !reviewerDefaultPassword, '请填写初始登录密码'],
   ]
-  return problems.find(([is]) => is)?.[1] ?? ''
+  return firstProblem(problems)
 }
 
 /** `sent`: the record as it is now. It keeps its password unless another one was typed. */

@@ -1,5 +1,5 @@
 import { normalizeId } from '@/services/format/id.ts'
-import { rowsOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
+import { firstText, rowsOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
 import { assignmentStatusLabel, paperStatusLabel, paperStatusPill } from './papers.ts'
 
 /** What reviewers and staff have made of one paper. */
@@ -31,7 +31,7 @@ export function groupScores(rows: readonly Row[]) {
     normalizeId(row.assignmentId) || normalizeId(row.reviewerId) || textOf(row.reviewerName)
   return [...new Set(rows.map(keyOf))].map((key) => {
     const own = rows.filter((row) => keyOf(row) === key)
-    const first = (field: string) => own.map((row) => textOf(row[field])).find(Boolean) ?? ''
+    const first = (field: string) => firstText(...own.map((row) => row[field]))
     return {
       key,
       name: textOf(own[0]!.reviewerName) || '评审专家',

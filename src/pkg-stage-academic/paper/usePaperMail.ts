@@ -7,6 +7,7 @@ import { getEffectiveMailConfig, sendManualMail } from '@/services/api/mail.ts'
 import { toastSuccess, toastWarning } from '@/services/feedback.ts'
 import { namesInQuestion } from '@/services/format/facts.ts'
 import { countOf, textOf } from '@/services/format/record.ts'
+import { firstProblem } from '@/services/format/words.ts'
 import { isUnconfirmed } from '@/services/request.ts'
 import { isValidEmail, paperMailTemplate, sceneStates, type MailRecipient } from './paperMail.ts'
 import { normalizePaperStatus } from './papers.ts'
@@ -65,7 +66,7 @@ function createPaperMail() {
       [!text.content.subject.trim() || !text.content.html.trim(), '邮件主题与正文不能为空'],
       [balance.value < count, `邮件额度不足（可用 ${balance.value} 封，本次需 ${count} 封）`],
     ]
-    return problems.find(([is]) => is)?.[1] ?? ''
+    return firstProblem(problems)
   }
 
   /** Papers in another state than the mail tells of; nobody is told that a draft was received. */

@@ -1,16 +1,13 @@
 import { extractHourMinute, splitDateTime } from '@/services/format/date.ts'
-import { normalizeId } from '@/services/format/id.ts'
+import { firstId, normalizeId } from '@/services/format/id.ts'
 import { toNumberOr } from '@/services/format/number.ts'
-import { countOf, rowsOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
+import { countOf, firstText, rowsOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
 import { rolesOf, type AgendaRole, type RoleIds } from '../experts/roles.ts'
 
 /** The agenda as the page shows it: topics in halls, and in each topic its talks, here called schedule items. */
 
 /** Of an item without a start: it comes after all others of its day */
 export const NO_START = '99:99'
-
-const firstText = (...values: unknown[]) => values.map(textOf).find(Boolean) ?? ''
-const firstId = (...values: unknown[]) => values.map(normalizeId).find(Boolean) ?? ''
 
 /** "2025-05-01", wherever it stands in a text or one of the ways in which the backend writes a day */
 export function toScheduleDate(value: unknown): string {

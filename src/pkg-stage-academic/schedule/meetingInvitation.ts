@@ -27,7 +27,7 @@ const passcodes = [
   new RegExp(String.raw`(?:(?:会议|入会|参会)密码|Passcode|Password)[ \t]+${passcode}`, 'i'),
 ]
 
-const firstOf = (patterns: RegExp[], text: string, fits = (_found: string) => true) =>
+const matchIn = (patterns: RegExp[], text: string, fits = (_found: string) => true) =>
   patterns.map((pattern) => pattern.exec(text)?.[1] ?? '').find((found) => found && fits(found)) ?? ''
 
 const hasMeetingDigits = (found: string) => /^(\D*\d){8,13}\D*$/.test(found)
@@ -51,8 +51,8 @@ export function parseMeetingInvitation(pasted: string): MeetingEntry | undefined
   const found = pasted.match(links) ?? [] // a plain comma may belong to it, a Chinese one ends it
   const link = found.find((one) => meetingPlatforms.some((platform) => isOn(platform, one))) ?? found[0]
   const meetingUrl = link?.replace(/[.,:?：？]+$/, '') ?? ''
-  const meetingNo = (firstOf(labelled, text, hasMeetingDigits) || firstOf(alone, text)).replace(/\s+/g, ' ')
-  const meetingPassword = firstOf(passcodes, text)
+  const meetingNo = (matchIn(labelled, text, hasMeetingDigits) || matchIn(alone, text)).replace(/\s+/g, ' ')
+  const meetingPassword = matchIn(passcodes, text)
   if (!meetingUrl && !meetingNo && !meetingPassword) return undefined
   return { meetingPlatform: detectMeetingPlatform(text), meetingNo, meetingPassword, meetingUrl }
 }

@@ -9,7 +9,7 @@ import {
 } from '@/services/api/places.ts'
 import { showHostToast, toastSuccess } from '@/services/feedback.ts'
 import { normalizeId } from '@/services/format/id.ts'
-import { textOf, type Row } from '@/services/format/record.ts'
+import { isOne, textOf, type Row } from '@/services/format/record.ts'
 import { placeWith, readPlace } from '@/services/places.ts'
 import { parseMeetingInvitation } from './meetingInvitation.ts'
 import { placeChange, toPlaceForm, type PlaceForm } from './placeForm.ts'
@@ -105,7 +105,7 @@ export function usePlaceForms(
       ...write,
       ask() {
         const name = edit.value?.name.trim() || textOf(edit.sent?.name) || '该分会场'
-        const live = Number(edit.sent?.isLive) === 1 ? '该会场已开启直播功能，' : ''
+        const live = isOne(edit.sent?.isLive) ? '该会场已开启直播功能，' : ''
         return {
           title: '永久删除分会场（高危确认）',
           content: `${live}确定永久删除分会场「${name}」吗？删除后该会场将从会议日程与微官网移除，且不可恢复！`,

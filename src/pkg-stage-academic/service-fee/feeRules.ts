@@ -60,12 +60,12 @@ export function buildFeeRulesPayload(form: FeeRulesForm) {
 export type FeePreview = ReturnType<typeof toFeePreview>
 
 export function toFeePreview({ summary = {}, items }: { summary?: Row; items?: Row[] }) {
-  const yuan = (value: unknown) => toNumberOr(value, 0)
+  const amountOf = (value: unknown) => toNumberOr(value, 0)
   return {
     changed: countOf(summary.changedCount),
-    oldTotal: yuan(summary.totalOldFee),
-    newTotal: yuan(summary.totalNewFee),
-    delta: yuan(summary.totalDelta),
+    oldTotal: amountOf(summary.totalOldFee),
+    newTotal: amountOf(summary.totalNewFee),
+    delta: amountOf(summary.totalDelta),
     paid: countOf(summary.skippedPaidCount),
     abandoned: countOf(summary.skippedAbandonedCount),
     /** Their fee changes after they have signed for it */
@@ -73,8 +73,8 @@ export function toFeePreview({ summary = {}, items }: { summary?: Row; items?: R
     items: rowsOf(items)
       .map(({ name, guestName, oldFee, newFee }) => ({
         name: textOf(name) || textOf(guestName) || '专家',
-        oldFee: yuan(oldFee),
-        newFee: yuan(newFee),
+        oldFee: amountOf(oldFee),
+        newFee: amountOf(newFee),
       }))
       .filter(({ oldFee, newFee }) => oldFee !== newFee),
   }

@@ -12,10 +12,10 @@ type StandbyIssue = '' | 'FAULT' | 'LAG' | 'SINGLE_ONLINE' | 'OFFLINE'
 
 export type LiveWallHall = ReturnType<typeof normalizeLiveWallHall>
 
-const recordOf = (value: unknown) => (value && typeof value === 'object' ? value : {}) as Row
+const nodeOf = (value: unknown) => (value && typeof value === 'object' ? value : {}) as Row
 
 export function normalizeLiveWallHall(row: Row) {
-  const node = recordOf(row.node)
+  const node = nodeOf(row.node)
   const placeId = normalizeId(row.placeId)
   const online = !!(row.online ?? node.online)
   return {
@@ -43,7 +43,7 @@ export function normalizeLiveWallHall(row: Row) {
 }
 
 function standbyOf(row: Row, online: boolean) {
-  const node = recordOf(row.standbyNode)
+  const node = nodeOf(row.standbyNode)
   const standbyOnline = !!row.standbyOnline || !!node.online || Number(row.standbyCount) > 0
   const syncState = textOf(node.standbySyncState ?? row.standbySyncState).toUpperCase()
   const standbyLagMs = countOf(node.standbyLagMs ?? row.standbyLagMs)

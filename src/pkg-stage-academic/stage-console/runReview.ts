@@ -4,7 +4,7 @@ import { formatClock, formatDateTime } from '@/services/format/date.ts'
 import { joined } from '@/services/format/facts.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { toNumberOr } from '@/services/format/number.ts'
-import { countOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
+import { countOf, isOne, textOf, textsOf, type Row } from '@/services/format/record.ts'
 import { limits, limitsOf, type StageConsentRecord } from '../experts/consents.ts'
 import type { LiveWallHall } from './liveWall.ts'
 
@@ -16,7 +16,6 @@ interface Lamp {
 }
 
 const whole = (value: unknown) => Math.floor(countOf(value))
-const isOne = (value: unknown) => Number(value) === 1
 
 // ---------- Lengths of time ----------
 

@@ -1,6 +1,5 @@
+import { clamp } from '@/services/format/number.ts'
 import type { Hall } from './hall.ts'
-
-const clamp = (value: number, least: number, most: number) => Math.min(most, Math.max(least, value))
 
 /** The stage's front edge stands here, its deck this high; the audience sits beyond, facing it. */
 export const STAGE = { front: 1.65, height: 0.62, depth: 4.2, screenZ: -1.85 }

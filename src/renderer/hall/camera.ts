@@ -1,3 +1,4 @@
+import { clamp } from '@/services/format/number.ts'
 import type { HallBounds } from './bounds.ts'
 import type { HallSeat } from './hall.ts'
 import type { Point } from './parts.ts'
@@ -9,7 +10,6 @@ export interface Pose {
 }
 
 const NEAREST = 2.2
-const clamp = (value: number, least: number, most: number) => Math.min(most, Math.max(least, value))
 const add = (a: Point, b: Point, times = 1): Point => [
   a[0] + b[0] * times,
   a[1] + b[1] * times,

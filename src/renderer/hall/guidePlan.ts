@@ -1,3 +1,4 @@
+import { clamp } from '@/services/format/number.ts'
 import type { AssignmentMode } from '@/services/tables/seats.ts'
 import type { SeatSlot } from '../seatRecords.ts'
 import { STAGE, type HallBounds } from './bounds.ts'
@@ -25,7 +26,6 @@ export interface FreeSeatArea {
   max: Point
 }
 
-const clamp = (value: number, least: number, most: number) => Math.min(most, Math.max(least, value))
 const placeOf = ({ posX, posY, posZ }: SeatSlot): Point => [posX, posY, posZ]
 const raised = ([x, y, z]: Point, by: number): Point => [x, y + by, z]
 

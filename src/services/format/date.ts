@@ -1,21 +1,21 @@
+import { twoDigits } from './number.ts'
+
 /**
  * Dates travel as text in the phone's own time: "2026-05-12 09:30:00", in some families with slashes. `new Date(text)`
  * reads them differently from browser to browser, so everything goes through here.
  */
 type DateText = string | null | undefined
 
-const two = (n: number | string) => String(n).padStart(2, '0')
-
 /** "2026-05-12", today unless given */
 export function formatDay(moment: Date | number = new Date(), separator: '-' | '/' = '-') {
   const day = new Date(moment)
-  return [day.getFullYear(), two(day.getMonth() + 1), two(day.getDate())].join(separator)
+  return [day.getFullYear(), twoDigits(day.getMonth() + 1), twoDigits(day.getDate())].join(separator)
 }
 
 /** "09:30:45", now unless given */
 export function formatClock(moment: Date | number = new Date()) {
   const time = new Date(moment)
-  return [time.getHours(), time.getMinutes(), time.getSeconds()].map(two).join(':')
+  return [time.getHours(), time.getMinutes(), time.getSeconds()].map(twoDigits).join(':')
 }
 
 const shape =
@@ -37,6 +37,32 @@ export function parseTime(value: unknown): number | null {
   const [, sign, hours, minutes] = /([+-])(\d{2}):?(\d{2})/.exec(zone) ?? ['', '+', '0', '0']
   const ahead = (Number(hours) * 60 + Number(minutes)) * (sign === '-' ? -1 : 1)
   return Date.UTC(year, month - 1, day, hour, minute, second) - ahead * 60_000
+}
+
+const plainShape = /^(\d{4})-(\d{1,2})-(\d{1,2})(?:\s+(\d{1,2}):(\d{1,2})(?::(\d{1,2}))?)?$/
+
+/**
+ * When something ends. Unlike `parseTime`, it takes a day alone to its last second, refuses days that don't exist
+ * instead of counting on, and overhears a zone.
+ */
+export function parseFlexibleDate(value: unknown): number | null {
+  if (value instanceof Date) return parseFlexibleDate(value.getTime())
+  if (typeof value === 'number') return Math.abs(value) <= 8.64e15 ? value : null
+  const text = String(value ?? '').trim()
+  if (/^\d{10,13}$/.test(text)) return Number(text) * (text.length === 10 ? 1000 : 1)
+  const plain = text
+    .replace('T', ' ')
+    .replace(/\.\d+(Z|[+-]\d{2}:?\d{2})?$/, '')
+    .replaceAll('/', '-')
+  const found = plainShape.exec(plain)
+  if (!found) return null
+  const [year = 0, month = 0, day = 0] = found.slice(1, 4).map(Number)
+  const [hour = 0, minute = 0, second = 0] = found[4]
+    ? found.slice(4, 7).map((part) => Number(part ?? 0))
+    : [23, 59, 59]
+  const time = new Date(year, month - 1, day, hour, minute, second)
+  const same = [time.getMonth() + 1, time.getDate(), time.getHours(), time.getMinutes(), time.getSeconds()]
+  return same.join() === [month, day, hour, minute, second].join() ? time.getTime() : null
 }
 
 /** "2026-05-12 09:30"; a date alone stays one; "-" for none */
@@ -68,7 +94,7 @@ export function formatDateRange(start: DateText, end?: DateText): string {
 /** "09:30": the first time of day in a text; empty when it has none */
 export function extractHourMinute(value: DateText): string {
   const [, hour, minute] = /(\d{1,2}):(\d{2})/.exec(String(value ?? '')) ?? []
-  return hour ? `${two(hour)}:${minute}` : ''
+  return hour ? `${twoDigits(hour)}:${minute}` : ''
 }
 
 /** The time of day some minutes later, or earlier, round midnight; "--:--" for none, and what is no time stays. */
@@ -76,7 +102,7 @@ export function shiftHourMinute(clock: string, minutes: number): string {
   if (!/^\d{1,2}:\d{2}$/.test(clock)) return clock || '--:--'
   const [hour = 0, minute = 0] = clock.split(':').map(Number)
   const total = (((hour * 60 + minute + minutes) % 1440) + 1440) % 1440
-  return `${two(Math.floor(total / 60))}:${two(total % 60)}`
+  return `${twoDigits(Math.floor(total / 60))}:${twoDigits(total % 60)}`
 }
 
 /** The first "HH:mm" in a text; without one the text itself */
@@ -102,7 +128,7 @@ export function composeDateTime(date: DateText, time: DateText): string {
 export function splitDateTime(value: DateText) {
   const text = String(value ?? '').trim()
   const day = /^(\d{4})[-/.](\d{1,2})[-/.](\d{1,2})(?!\d)/.exec(text)
-  return { date: day?.slice(1).map(two).join('-') ?? '', time: extractHourMinute(text) }
+  return { date: day?.slice(1).map(twoDigits).join('-') ?? '', time: extractHourMinute(text) }
 }
 
 /** "2026/05/12 09:30:00": whole, with the separator that the family wants. Empty stays empty, the unreadable as it is. */

@@ -10,6 +10,7 @@ import {
   staffRoleLabel,
 } from './labels.ts'
 import { compactMobiles, normalizeTelNumber } from './mobile.ts'
+import { flagOf } from './record.ts'
 
 it('knows ids', () => {
   expect([null, ' null ', 'undefined', '', 0, ' 42 '].map(normalizeId)).toEqual(['', '', '', '', '0', '42'])
@@ -71,3 +72,13 @@ it('reads the name and the kind of a stored file off its address', () => {
   const urls = ['https://a/b.JPG?x=1', ' https://a/b.webp ', 'https://a/b.png.pdf', 'https://a/png', '']
   expect(urls.map(isImageUrl)).toEqual([true, true, false, false, false])
 })
+
+it.each([
+  ['1', 1],
+  [2, 0],
+  [true, 1],
+  [false, 0],
+  ['', 1],
+  ['abc', 1],
+  [null, 1],
+])('reads the flag %o', (value, flag) => expect(flagOf(value, 1)).toBe(flag))

@@ -4,6 +4,9 @@ export function normalizeId(value: unknown): string {
   return id === 'null' || id === 'undefined' ? '' : id
 }
 
+/** The first of these values that is an id */
+export const firstId = (...values: unknown[]) => values.map(normalizeId).find(Boolean) ?? ''
+
 /** For fields that hold 0 where there is none */
 export function cleanFormId(value: unknown): string {
   const id = normalizeId(value)

@@ -1,5 +1,5 @@
 import type { Lamp } from './labels.ts'
-import { firstTextOf, textsOf, type Row } from './record.ts'
+import { firstTextOf, isOne, textsOf, type Row } from './record.ts'
 
 /** What is to stand on somebody's invoice, and the invoice once it's there. */
 export type Invoice = ReturnType<typeof toInvoice>
@@ -15,7 +15,7 @@ export function toInvoice(row: Row) {
   }
   return {
     ...texts,
-    isWanted: Number(row.isInvoice) === 1,
+    isWanted: isOne(row.isInvoice),
     isIssued: Number(row.invoiceStatus) === 2 || !!texts.invoiceFileUrl,
   }
 }

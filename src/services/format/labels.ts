@@ -1,3 +1,5 @@
+import { codeOf } from './record.ts'
+
 /** What codes of the backend are called, and the lamp that goes with them. */
 
 /**
@@ -80,10 +82,6 @@ const mallOrderStatuses: Record<string, Lamp> = {
   REFUNDING: refunding,
   REFUNDED: refunded,
 }
-const codeOf = (value: unknown) =>
-  String(value ?? '')
-    .trim()
-    .toUpperCase()
 
 export const mallOrderStatusLabel = (code: unknown) =>
   mallOrderStatuses[codeOf(code)]?.label ?? (codeOf(code) ? '处理中' : '未知')

@@ -1,6 +1,5 @@
+import { twoDigits } from './number.ts'
 import { countOf } from './record.ts'
-
-const two = (n: number) => String(n).padStart(2, '0')
 
 /** "03:20", "01:00:00" */
 export function formatClockDuration(seconds: unknown): string {
@@ -8,7 +7,7 @@ export function formatClockDuration(seconds: unknown): string {
   const parts = [Math.floor(whole / 3600), Math.floor(whole / 60) % 60, whole % 60]
   return parts
     .slice(parts[0] ? 0 : 1)
-    .map(two)
+    .map(twoDigits)
     .join(':')
 }
 

@@ -18,10 +18,12 @@ export function readNumber(text: string, { whole = false } = {}): number | null 
 /** A typed amount in yuan, to the cent; NaN for none */
 export const readYuan = (text: string) => round2(readNumber(text) ?? NaN)
 
+export const clamp = (value: number, least: number, most: number) => Math.min(most, Math.max(least, value))
+
 /** A whole number within its limits; the fall-back for what is none. An empty one counts as 0. */
 export function clampInt(value: unknown, least: number, most: number, fallback: number): number {
   const number = Math.round(Number(value))
-  return Number.isFinite(number) ? Math.min(most, Math.max(least, number)) : fallback
+  return Number.isFinite(number) ? clamp(number, least, most) : fallback
 }
 
 /** Halves go up; 1.005 is one, though the computer holds a little less. */
@@ -57,6 +59,9 @@ const tenThousands = written(0, 1, false)
 /** "1,234.50" */
 export const formatMoney = (value: Figure) => money(toNumberOr(value, 0))
 
+/** "¥1,234.50" */
+export const yuan = (value: Figure) => `¥${formatMoney(value)}`
+
 function compactParts(value: Figure): [digits: string, unit: string] {
   const number = toNumberOr(value, 0)
   if (Math.abs(number) >= 1e8) return [hundredMillions(number / 1e8), '亿']
@@ -75,3 +80,6 @@ export function compactMoneyParts(value: Figure): [amount: string, unit: string]
 
 /** "¥1.2万", "-¥566.04" */
 export const formatSignedCompactMoney = (value: Figure) => compactMoneyParts(value).join('')
+
+/** "07" */
+export const twoDigits = (value: number | string = '') => String(value).padStart(2, '0')

@@ -11,9 +11,24 @@ export const countOf = (value: unknown, absent = 0) => Math.max(0, toNumberOr(va
 export const textsOf = <Name extends string>(row: Row, ...names: Name[]) =>
   Object.fromEntries(names.map((name) => [name, textOf(row[name])])) as Record<Name, string>
 
+/** The first of these values that says something */
+export const firstText = (...values: unknown[]) => values.map(textOf).find(Boolean) ?? ''
 /** Services name one thing differently: the first of these fields that says something */
-export const firstTextOf = (row: Row, ...names: string[]) =>
-  names.map((name) => textOf(row[name])).find(Boolean) ?? ''
+export const firstTextOf = (row: Row, ...names: string[]) => firstText(...names.map((name) => row[name]))
+/** The first of these fields that is there, as it came: 0, false and "" count */
+export const firstValueOf = (row: Row, ...names: string[]) =>
+  names.map((name) => row[name]).find((value) => value !== undefined && value !== null)
+
+/** Codes are compared in capitals, however they are sent */
+export const codeOf = (value: unknown) => textOf(value).toUpperCase()
+
+/** A flag that is set: 1, "1" or true. Where some are set unless the backend says otherwise, `absent` is 1. */
+export const isOne = (flag: unknown, absent = 0) => toNumberOr(flag, absent) === 1
+/** The same as a form's switch holds it, and as it's sent */
+export const flagOf = (flag: unknown, absent = 0): number => (isOne(flag, absent) ? 1 : 0)
+
+export const isRecord = (value: unknown): value is Row =>
+  typeof value === 'object' && value !== null && !Array.isArray(value)
 
 /** A record, which some fields hold as its JSON text: a copy. Empty for whatever else they hold. */
 export function recordOf(value: unknown): Row {

@@ -14,12 +14,12 @@ const types: Record<number, string> = {
 }
 export const extraFieldTypeLabel = (type: number) => types[type] ?? '扩展'
 
-const isRecord = (value: unknown) => typeof value === 'object' && value !== null
+const isObject = (value: unknown) => typeof value === 'object' && value !== null
 
 /** An answer as text: of several choices, with commas between them */
 export function answerValueText(value: unknown): string {
-  if (Array.isArray(value) && !value.some(isRecord)) return value.map(textOf).filter(Boolean).join()
-  return isRecord(value) ? JSON.stringify(value) : textOf(value)
+  if (Array.isArray(value) && !value.some(isObject)) return value.map(textOf).filter(Boolean).join()
+  return isObject(value) ? JSON.stringify(value) : textOf(value)
 }
 
 /** The options of a question, out of its `selectData` */
@@ -61,7 +61,7 @@ export interface GivenAnswer {
 
 /** Whether a question is asked, by its `showCondition`: one rule, or several of which any or all must hold. */
 export function evaluateShowCondition(condition: unknown, answers: readonly GivenAnswer[]): boolean {
-  if (!isRecord(condition)) return true
+  if (!isObject(condition)) return true
   const { rules, matchType } = condition as Row
   const holds = (rule: Row) => evaluateRule(rule, answers)
   if (!rowsOf(rules).length) return holds(condition as Row)

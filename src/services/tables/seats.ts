@@ -1,3 +1,5 @@
+import { isRecord, type Row } from '../format/record.ts'
+
 /** The most seats that one hall may hold. */
 export const maxHallSeats = 2500
 
@@ -56,8 +58,6 @@ export const hallSlopeOptions = [
   { value: 0.24, label: '阶梯礼堂' },
 ]
 
-type Fields = Record<string, unknown>
-
 /** What a hall is read from: the server sends records or their JSON text. */
 interface VenueRecords {
   theme3d?: unknown
@@ -67,11 +67,8 @@ interface VenueRecords {
   assignmentMode?: unknown
 }
 
-const isRecord = (value: unknown): value is Fields =>
-  typeof value === 'object' && value !== null && !Array.isArray(value)
-
 /** A copy: changing it doesn't change the hall. */
-function readRecord(sent: unknown, json: unknown): Fields {
+function readRecord(sent: unknown, json: unknown): Row {
   if (isRecord(sent)) return { ...sent }
   try {
     const parsed: unknown = JSON.parse(String(json))
@@ -107,7 +104,7 @@ interface VenueThemeChanges {
 
 /** The hall's theme with changes, as `theme3dJson` takes it. What this console doesn't know stays. */
 export function mergeVenueTheme3dJson(venue: VenueRecords | null, changes: VenueThemeChanges): string {
-  const theme: Fields = { ...parseVenueTheme3d(venue), ...changes }
+  const theme: Row = { ...parseVenueTheme3d(venue), ...changes }
   if ('themePreset' in changes) {
     theme.themePreset = changes.themePreset === 'HOTEL_WARM' ? 'HOTEL_WARM' : 'GALA_DARK'
     delete theme.preset

@@ -1,3 +1,4 @@
+import { listOf } from '../format/record.ts'
 import { ossBaseUrl } from '../settings.ts'
 import { cmsModulePresets, inferTileModuleKey, type TileModuleKey } from './tileModuleKeys.ts'
 import { detectIconStyle, gradientByIndex, templateKind } from './tiles.ts'
@@ -185,21 +186,12 @@ export function resolveTileIconUrl(address: string, style: TileIconStyle, { titl
 export function iconLibraryFor(stored: unknown, templateId: string | number): TileIcon[] {
   const kind = templateKind(templateId)
   if (kind === 'template11') return template11IconLibrary
-  const own = listOf(stored)
+  const own = (listOf(stored) ?? []) as Partial<TileIcon>[]
   if (own.length)
     return own
       .filter((icon) => 'url' in Object(icon))
       .map(({ name, url, model }) => ({ name: name ?? '图标', url: url ?? '', model: model ?? '' }))
   return kind === 'template72' ? demoIconLibrary('rose') : duotoneIconLibrary
-}
-
-function listOf(stored: unknown): Partial<TileIcon>[] {
-  try {
-    const list: unknown = typeof stored === 'string' ? JSON.parse(stored) : stored
-    return Array.isArray(list) ? list : []
-  } catch {
-    return []
-  }
 }
 
 // ---------- What is behind an icon ----------

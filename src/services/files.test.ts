@@ -1,11 +1,14 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { bridge } from '@/platform/bridge.ts'
+import { online } from '@/platform/network.ts'
 import { feedbackHostState, hideHostToast, registerFeedbackHost } from './feedback.ts'
 import {
   apiUpload,
   chooseAndUpload,
   downloadAndOpenFile,
   extractUploadUrl,
+  openAttachment,
+  openOwnFile,
   resolveAllowedExtensions,
 } from './files.ts'
 import { isBackendFileUrl } from './request.ts'
@@ -36,6 +39,8 @@ afterEach(() => {
   vi.useRealTimers()
   vi.restoreAllMocks()
   delete bridge.openFile
+  delete bridge.openUrl
+  online.value = true
   vi.unstubAllGlobals()
   openFile.mockClear()
   fetched.mockReset()
@@ -157,6 +162,30 @@ it('opens an export under its name, and nothing that is none', async () => {
   await downloadAndOpenFile('/wx/export', 'secret')
   expect(getToken()).toBe('')
   expect(openFile).toHaveBeenCalledTimes(3)
+})
+
+it("takes a Wi-Fi's login page for no reply; a stored file that can't be fetched opens in the browser", async () => {
+  bridge.openUrl = vi.fn()
+  const page = () => new Response('<html>', { headers: { 'content-type': 'text/html; charset=utf-8' } })
+  fetched.mockImplementation(async () => page())
+  await openOwnFile('/wx/export', '订单.csv', 'A')
+  expect(toast()).toBe('下载连接失败')
+  expect(openFile).not.toHaveBeenCalled()
+  await openOwnFile('/wx/export', '通知.html', 'A')
+  expect(openFile).toHaveBeenCalledOnce()
+
+  hideHostToast()
+  fetched.mockRejectedValue(new TypeError('Failed to fetch'))
+  const invoice = { url: 'https://files.example/a.pdf', name: '发票.pdf' }
+  await Promise.all([openAttachment(invoice, 'A'), vi.advanceTimersByTimeAsync(300)])
+  expect(bridge.openUrl).toHaveBeenCalledExactlyOnceWith(invoice.url)
+  expect(toast()).toBeUndefined()
+  await openOwnFile(invoice.url, invoice.name, 'A') // an export never does
+  await openAttachment({ ...invoice, url: '/wx/a.pdf' }, 'A')
+  online.value = false
+  await openAttachment(invoice, 'A')
+  expect(bridge.openUrl).toHaveBeenCalledOnce()
+  expect(toast()).toBe('下载连接失败')
 })
 
 it('takes the token nowhere else, wherever the file lies', async () => {

@@ -1,8 +1,10 @@
 import { chooseFiles, openFile } from '@/platform/files.ts'
 import { download, send, TransportError } from '@/platform/http.ts'
+import { online } from '@/platform/network.ts'
 import { hideHostLoading, showHostLoading, showHostToast, toastFailure } from './feedback.ts'
 import { cleanFileName, isImageUrl } from './format/fileName.ts'
 import { previewImages } from './imagePreview.ts'
+import { openExternalUrl } from './otherApps.ts'
 import {
   ApiError,
   applyAppidHeaders,
@@ -119,8 +121,16 @@ export async function chooseAndUpload(options: ChooseUploadOptions = {}): Promis
 
 const OUT_OF_REACH = '该文件存放在其他服务器，浏览器无法下载，请到电脑端后台导出'
 
+const sayLost = () => void showHostToast('下载连接失败')
+
 /** Fetches a file, such as an export, and hands it to the phone under its name. Says by itself what went wrong. */
-export async function downloadAndOpenFile(url: string, token = '', appid = '', fileName = 'document') {
+export async function downloadAndOpenFile(
+  url: string,
+  token = '',
+  appid = '',
+  fileName = 'document',
+  onNoReply: () => unknown = sayLost,
+) {
   const address = url.trim()
   if (!address) return void showHostToast('文件链接为空')
   const own = isBackendFileUrl(address)
@@ -132,7 +142,7 @@ export async function downloadAndOpenFile(url: string, token = '', appid = '', f
   const reply = await download(from, headers, TIMEOUT)
     .catch(() => undefined)
     .finally(hideHostLoading)
-  if (!reply) return void showHostToast('下载连接失败')
+  if (!reply || isLoginPage(reply, fileName)) return void (await onNoReply())
   const { status, content, moved } = reply
   const refusal = own ? await readRefusal(content) : undefined
   const wantsToken = own && (status === 401 || refusal?.code === 401)
@@ -141,6 +151,10 @@ export async function downloadAndOpenFile(url: string, token = '', appid = '', f
   if (refusal || status !== 200) return void toastFailure(refusal?.msg || `下载失败 (HTTP ${status})`)
   if (!(await openFile(content, cleanFileName(fileName)))) showHostToast('已下载，请从系统文件打开')
 }
+
+/** A Wi-Fi that wants a login answers everything with its own page. */
+const isLoginPage = ({ status, content }: { status: number; content: Blob }, fileName: string) =>
+  status === 200 && content.type.startsWith('text/html') && !/\.html?$/i.test(fileName)
 
 /** A file with the session of whoever is signed in, which only the backend itself gets; `at`: the tenant */
 export const openOwnFile = (url: string, fileName: string, at: string) =>
@@ -166,6 +180,10 @@ interface Attachment {
 
 /** A picture opens in the preview, anything else as a file under its name. `appid`: the tenant that it belongs to */
 export async function openAttachment({ url, name, title = name }: Attachment, appid: string) {
-  if (isImageUrl(url)) previewImages({ urls: [url], title })
-  else await openOwnFile(url, name, appid)
+  if (isImageUrl(url)) return previewImages({ urls: [url], title })
+  await downloadAndOpenFile(url, getToken(), appid, name, async () => {
+    // A host of stored files may let nobody but the browser itself have them
+    const mayOpen = online.value && !isBackendFileUrl(url)
+    if (!mayOpen || !(await openExternalUrl(url))) sayLost()
+  })
 }

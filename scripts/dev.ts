@@ -11,11 +11,12 @@ const shell: Plugin = {
       : [],
 }
 
-/** The console with live reload, and the stand-in backend, on one port. */
+/** The console with live reload, and the stand-in backend, on one port. A change to the backend starts both anew. */
 const port = Number(process.env.PORT ?? 8080)
 const server = createServer((req, res) => (isApi(req) ? void api(req, res) : vite.middlewares(req, res)))
 const vite = await createVite({
   mode: 'demo',
+  configLoader: 'native', // a bundled one is a new file each time, for which `node --watch` starts anew
   server: { middlewareMode: true, hmr: { server } },
   cacheDir: `node_modules/.vite/${port}`, // several may run side by side
   plugins: [shell],

@@ -59,6 +59,16 @@ test('what is being written stays in sight above the keyboard, and so do the pen
   await expect(page.getByRole('button', { name: '编号' })).toBeInViewport({ ratio: 1 })
 })
 
+test("a picture in somebody's text can't pass for the console", async ({ page, sandbox }) => {
+  const content =
+    '<p>甲<img src="/icon.svg" style="position: fixed; inset: 0; width: 100vw; height: 100vh"></p>'
+  await sandbox.colleague('/cms/cms/update', { id: 9001, content })
+  await openAs(page, sandbox, 'admin', address('9001'))
+  await expect(text(page).getByRole('img')).toBeVisible()
+  await press(page, '返回')
+  await expect(text(page)).toBeHidden()
+})
+
 test('a new tile whose reply was lost is there once', async ({ page, sandbox }) => {
   await openAs(page, sandbox, 'admin', address())
   await press(page, '立即创建栏目')

@@ -4,6 +4,7 @@ import { FileReply, on, paged, Refusal, type Call } from '../core.ts'
 import { hosted, storeFile } from '../media/files.ts'
 import { invoiceOf } from '../finance/invoices.ts'
 import { matching, oneOf } from '../keep.ts'
+import { ridesOf } from './rides.ts'
 import { note } from '../finance/operationLogs.ts'
 
 /** What the registration desk asks about orders, and does with them. */
@@ -19,6 +20,7 @@ export function orderRow(order: ApplyOrder, call: Call) {
   return {
     ...order,
     ...invoiceOf(person, call),
+    ...ridesOf(person),
     contact,
     mobile,
     unit,

@@ -4,8 +4,6 @@ import { answers, formOf } from '../activity-setup/applyForm.ts'
 import { orders, people, personOf, type ApplyOrder } from './applyOrders.ts'
 import { lastSignOf } from '../onsite/checkin.ts'
 import { on, Refusal, stamp, type Call } from '../core.ts'
-import { experts } from '../stage-academic/experts.ts'
-import { tripsOf } from '../stage-academic/expertTrips.ts'
 import { hosted } from '../media/files.ts'
 import { seatOf } from '../logistics/halls.ts'
 import { bookedIn, orders as hotelOrders } from '../logistics/hotelOrders.ts'
@@ -59,43 +57,6 @@ const staysOf = ({ mobile }: Attendee) =>
     }
   })
 
-const carStates = ['待派车', '已排车待接', '已上车', '已送达']
-/** An invited guest's way to the conference, as the dispatcher knows it */
-function arrivalOf({ mobile }: Attendee) {
-  const expert = experts.value.find((one) => one.mobile === mobile)
-  const trip = expert && tripsOf(expert).find(({ doType }) => doType === 1)
-  if (!trip) return {}
-  const [arriveDate, arriveTime = ''] = String(trip.inEndDate).split(' ')
-  return {
-    isPickup: 1,
-    trafficType: trip.inType ? '高铁' : '航班',
-    trafficNo: trip.inNumber,
-    pickupPlace: `${trip.inEndPlace}${trip.inEndTerminal}`,
-    arriveDate,
-    arriveTime: arriveTime.slice(0, 5),
-    pickupStatus: carStates[trip.shuttleStatus ?? 0],
-  }
-}
-
-/** Their way home */
-function departureOf({ mobile }: Attendee) {
-  const expert = experts.value.find((one) => one.mobile === mobile)
-  const trip = expert && tripsOf(expert).find(({ doType }) => doType === 2)
-  if (!trip) return {}
-  const [dropoffDepartDate, dropoffDepartTime = ''] = String(trip.inStartDate).split(' ')
-  return {
-    isDropoff: 1,
-    dropoffTrafficType: trip.inType ? '高铁' : '航班',
-    dropoffTrafficNo: trip.inNumber,
-    dropoffDepartPlace: trip.inStartPlace,
-    dropoffDestinationPlace: trip.inEndPlace,
-    dropoffDepartDate,
-    dropoffDepartTime: dropoffDepartTime.slice(0, 5),
-    dropoffRemark: trip.remarks,
-    dropoffStatus: carStates[trip.shuttleStatus ?? 0],
-  }
-}
-
 const mealsOf = ({ id }: Attendee) =>
   tickets.value
     .filter(({ attendeeId }) => attendeeId === id)
@@ -111,12 +72,7 @@ on('GET /mobile/admin/bff/attendeeDossier', (call) => {
   const { batchNo } = order
   return {
     data: {
-      order: {
-        ...orderRow(order, call),
-        ...arrivalOf(person),
-        ...departureOf(person),
-        inviteCode: codeUsedBy(person),
-      },
+      order: { ...orderRow(order, call), inviteCode: codeUsedBy(person) },
       ...gather(order, call),
       batchSiblingsCount: batchNo ? orders.value.filter((one) => one.batchNo === batchNo).length : 0,
       hotelOrders: staysOf(person),

@@ -316,6 +316,7 @@ function taskRow({ id, templateCode, templateName, signName, createTime }: Task)
     totalCount: own.length,
     successCount,
     failedCount,
+    errorMessage: own.find(({ sendResult }) => sendResult)?.sendResult ?? '',
   }
 }
 on('GET /sms/sms/sendTask/list', ({ appid, query }) => {

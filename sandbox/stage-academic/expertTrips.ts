@@ -49,7 +49,11 @@ export const trips = records<Trip[]>(() => {
     inEndTerminal: '',
   }
   return [
-    trip('陈一诺', 'KN1203', ['06:20:00', '08:10:00'], { id: 71_001, shuttleStatus: 1 }),
+    trip('陈一诺', 'KN1203', ['06:20:00', '08:10:00'], {
+      id: 71_001,
+      shuttleStatus: 1,
+      remarks: '需轮椅通道',
+    }),
     trip('袁若琳', 'KN1187', ['05:40:00', '07:30:00'], { id: 71_002, shuttleStatus: 3 }),
     trip('唐嘉木', 'G7304', ['08:15:00', '09:40:00'], { id: 71_003, shuttleStatus: 2, ...byTrain }),
     trip('沈星河', 'G7304', ['08:15:00', '09:40:00'], { id: 71_004, shuttleStatus: 2, ...byTrain }),

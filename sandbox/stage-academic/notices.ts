@@ -1,6 +1,6 @@
 import { on, paged, records, stamp } from '../core.ts'
 import { experts, type Expert } from './experts.ts'
-import { trips } from './expertTrips.ts'
+import { trips, type Trip } from './expertTrips.ts'
 import { matching } from '../keep.ts'
 
 /** What organisers are told: all of it follows from what the invited experts did. */
@@ -31,7 +31,9 @@ const signed = (expert: Expert) => ({
   action: 'sign',
   detail: { id: expert.id, serviceFee: expert.serviceFee, isSign: true },
 })
-const travels = ({ activityGuestId, inNumber, inEndPlace, inEndDate }: (typeof trips.value)[number]) => ({
+const later = (time: unknown, minutes: unknown) =>
+  stamp(0, undefined, new Date(Date.parse(String(time)) + Number(minutes) * 60_000))
+const travels = ({ activityGuestId, inNumber, inEndPlace, inEndDate, delayMinutes }: Trip) => ({
   ...by(experts.value.find(({ id }) => String(id) === activityGuestId)!),
   name: '专家填报抵达行程',
   type: '2',
@@ -40,7 +42,9 @@ const travels = ({ activityGuestId, inNumber, inEndPlace, inEndDate }: (typeof t
     changes: [
       { field: 'flightNo', old: null, new: inNumber },
       { field: 'station', old: null, new: inEndPlace },
-      { field: 'arriveTime', value: inEndDate },
+      delayMinutes
+        ? { field: 'arriveTime', old: inEndDate, new: later(inEndDate, delayMinutes) }
+        : { field: 'arriveTime', value: inEndDate },
     ],
   },
 })

@@ -78,6 +78,19 @@ test('by keyboard, a sheet takes the focus and keeps it; Escape closes what lies
   await expect(add).toBeFocused()
 })
 
+test('a jump back over several pages stops at one that is half-written', async ({ page, sandbox }) => {
+  const guest = page.getByLabel('入住人姓名')
+  await openAs(page, sandbox, 'admin', hub)
+  await page.goto('/#/pkg-logistics/hotel/create-order?activityId=1001')
+  await guest.fill('苏晓棠')
+  await page.goto('/#/pkg-logistics/seat/index?activityId=1001')
+  await expect(guest).toBeHidden()
+  await page.evaluate(() => history.go(-2))
+  await expect(guest).toBeVisible()
+  await page.goBack()
+  await said(page, '放弃未提交的订单')
+})
+
 test('each tab keeps its place, and a new one begins at its head', async ({ page, sandbox }) => {
   await openAs(page, sandbox, 'admin', '/pkg-onsite/meal-ticket/index?activityId=1001')
   const scroller = page.locator('.read:visible')

@@ -5,11 +5,8 @@ import {
   reconcileHotelSettlement,
 } from '@/services/api/hotelSettlement.ts'
 import { formatMoney } from '@/services/format/number.ts'
-import { stateIn, type HotelHandoverBatch, type HotelSettlement } from '../lodging/handovers.ts'
+import type { HotelHandoverBatch, HotelSettlement } from '../lodging/handovers.ts'
 import type { Step } from '../lodging/useLedger.ts'
-
-export const handoverStatus = stateIn('待处理', ...['草稿', '待发送', '已发送待确认', '酒店已确认', '已作废'])
-export const settlementStatus = stateIn('对账中', '草稿', '对账中', '待确认', '已确认', '已作废')
 
 export const handoverSteps: Record<number, Step<HotelHandoverBatch>> = {
   1: {

@@ -12,22 +12,12 @@ import { formatMoney } from '@/services/format/number.ts'
 import {
   handoverTitle,
   settlementTitle,
-  stateIn,
   toHandover,
   toSettlement,
   type HotelHandoverBatch,
   type HotelSettlement,
 } from '../lodging/handovers.ts'
 import { useLedger, type Step } from '../lodging/useLedger.ts'
-
-export const handoverCardStatus = stateIn(
-  '处理中',
-  ...['已作废', '草稿待发', '已发送待确认', '酒店已确认', '已作废'],
-)
-export const settlementCardStatus = stateIn(
-  '处理中',
-  ...['已作废', '待对账', '已对账待确认', '已确认结算', '已作废'],
-)
 
 const handoverSteps: Record<number, Step<HotelHandoverBatch>> = {
   1: {

@@ -1,5 +1,5 @@
-import type { Tone } from '@/components/kit/tone.ts'
 import { normalizeId } from '@/services/format/id.ts'
+import { wordOn, type Lamp } from '@/services/format/labels.ts'
 import { toNumberOr } from '@/services/format/number.ts'
 import { textsOf, type Row } from '@/services/format/record.ts'
 import { dayOf } from './hotelRecords.ts'
@@ -32,14 +32,34 @@ export const toSettlement = (row: Row) => ({
 })
 export type HotelSettlement = ReturnType<typeof toSettlement>
 
-const tones = ['slate', 'warn', 'info', 'ok', 'slate'] as const
-/** What a page calls the states from 0 to 4: draft, made, sent or reconciled, confirmed, void. */
-export const stateIn =
-  (other: string, ...labels: string[]) =>
-  ({ status = -1 }: { status?: number }): { label: string; tone: Tone } => ({
-    label: labels[status] ?? other,
-    tone: tones[status] ?? 'slate',
-  })
+type StateTable = Record<number | 'other', Lamp<'hotelTab'>>
+
+const handoverStates: StateTable = {
+  0: { label: '草稿', tone: 'slate', on: { hotelTab: '已作废' } },
+  1: { label: '待发送', tone: 'warn', on: { hotelTab: '草稿待发' } },
+  2: { label: '已发送待确认', tone: 'info' },
+  3: { label: '酒店已确认', tone: 'ok' },
+  4: { label: '已作废', tone: 'slate' },
+  other: { label: '待处理', tone: 'slate', on: { hotelTab: '处理中' } },
+}
+const settlementStates: StateTable = {
+  0: { label: '草稿', tone: 'slate', on: { hotelTab: '已作废' } },
+  1: { label: '对账中', tone: 'warn', on: { hotelTab: '待对账' } },
+  2: { label: '待确认', tone: 'info', on: { hotelTab: '已对账待确认' } },
+  3: { label: '已确认', tone: 'ok', on: { hotelTab: '已确认结算' } },
+  4: { label: '已作废', tone: 'slate' },
+  other: { label: '对账中', tone: 'slate', on: { hotelTab: '处理中' } },
+}
+
+/** `page`: the hotel page's tab has words of its own. */
+const stateIn =
+  (states: StateTable) =>
+  ({ status }: { status?: number }, page?: 'hotelTab'): Lamp => {
+    const lamp = states[status ?? 'other'] ?? states.other
+    return { label: wordOn(lamp, page), tone: lamp.tone }
+  }
+export const handoverState = stateIn(handoverStates)
+export const settlementState = stateIn(settlementStates)
 
 export const handoverTitle = ({ hotelName, batchNo, id }: HotelHandoverBatch) =>
   hotelName || `交接单 #${batchNo || id}`

@@ -1,4 +1,4 @@
-import type { Tone } from '@/components/kit/tone.ts'
+import type { Lamp } from '@/services/format/labels.ts'
 import { countOf, textOf, type Row } from '@/services/format/record.ts'
 import { normalizePaperStatus, type Paper, type PaperReviewer } from './papers.ts'
 
@@ -230,19 +230,19 @@ export function buildReviewerMailRecipients(
 
 // ---------- What became of them ----------
 
-const taskStates: [label: string, tone: Tone][] = [
-  ['等待队列发信...', 'info'],
-  ['后台异步投递中...', 'info'],
-  ['全部投递完成', 'ok'],
-  ['部分发送失败', 'warn'],
-  ['全部发送失败', 'danger'],
+const taskStates: Lamp[] = [
+  { label: '等待队列发信...', tone: 'info' },
+  { label: '后台异步投递中...', tone: 'info' },
+  { label: '全部投递完成', tone: 'ok' },
+  { label: '部分发送失败', tone: 'warn' },
+  { label: '全部发送失败', tone: 'danger' },
 ]
 
 export type MailTask = ReturnType<typeof toMailTask>
 
 export function toMailTask(row: Row) {
   const status = textOf(row.status) === '' ? -1 : Number(row.status)
-  const [label, tone] = taskStates[status] ?? (['发送任务已结束', 'warn'] as const)
+  const { label, tone }: Lamp = taskStates[status] ?? { label: '发送任务已结束', tone: 'warn' }
   const [total, success, failed] = [row.totalCount, row.successCount, row.failedCount].map((count) =>
     countOf(count),
   ) as [number, number, number]

@@ -1,15 +1,14 @@
 import type { Tone } from '@/components/kit/tone.ts'
 import { normalizeId } from '@/services/format/id.ts'
+import { wordOn, type Lamp } from '@/services/format/labels.ts'
 import { countOf, isOne, rowsOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
 
 /** The records of a call for papers, tidied where they arrive, and what their codes are called. */
 
 // ---------- States ----------
 
-interface PaperStatus {
+interface PaperStatus extends Lamp<'tabs'> {
   code: string
-  label: string
-  tone: Tone
 }
 
 /** In the order of every overview */
@@ -19,7 +18,7 @@ export const paperStatuses: readonly PaperStatus[] = [
   { code: 'initial_review', label: '初审中', tone: 'warn' },
   { code: 'under_review', label: '评审中', tone: 'warn' },
   { code: 'revision', label: '需修改', tone: 'warn' },
-  { code: 'resubmitted', label: '重新提交', tone: 'info' },
+  { code: 'resubmitted', label: '重新提交', tone: 'info', on: { tabs: '重提' } },
   { code: 'accepted', label: '已录用', tone: 'ok' },
   { code: 'rejected', label: '已驳回', tone: 'danger' },
   { code: 'published', label: '已发布', tone: 'ok' },
@@ -48,7 +47,7 @@ export const paperStatusActions = [
 ] as const
 export type PaperDecision = (typeof paperStatusActions)[number]['code']
 
-/** The tabs of the list, and what each asks the backend for */
+/** The tabs of the list, drafts last, and what each asks the backend for */
 export const paperFilterTabs = [
   { value: 'all', label: '全部', asks: {} },
   {
@@ -56,15 +55,11 @@ export const paperFilterTabs = [
     label: '待审汇总',
     asks: { statusList: 'submitted,initial_review,under_review,revision,resubmitted' },
   },
-  { value: 'submitted', label: '已提交', asks: { status: 'submitted' } },
-  { value: 'initial_review', label: '初审中', asks: { status: 'initial_review' } },
-  { value: 'under_review', label: '评审中', asks: { status: 'under_review' } },
-  { value: 'revision', label: '需修改', asks: { status: 'revision' } },
-  { value: 'resubmitted', label: '重提', asks: { status: 'resubmitted' } },
-  { value: 'accepted', label: '已录用', asks: { status: 'accepted' } },
-  { value: 'rejected', label: '已驳回', asks: { status: 'rejected' } },
-  { value: 'published', label: '已发布', asks: { status: 'published' } },
-  { value: 'draft', label: '草稿', asks: { status: 'draft' } },
+  ...[...paperStatuses.slice(1), paperStatuses[0]!].map((status) => ({
+    value: status.code,
+    label: wordOn(status, 'tabs'),
+    asks: { status: status.code },
+  })),
 ]
 
 // ---------- Types ----------
@@ -98,33 +93,33 @@ export const paperFileTypes = [
 
 // ---------- Reviews ----------
 
-type Lamp = readonly [label: string, tone: Tone]
-
+const declined: Lamp = { label: '已拒审', tone: 'danger' }
 const assignmentStates: Record<string, Lamp> = {
-  completed: ['已完成', 'ok'],
-  rejected: ['已拒审', 'danger'],
-  declined: ['已拒审', 'danger'],
+  completed: { label: '已完成', tone: 'ok' },
+  rejected: declined,
+  declined,
 }
-const waiting: Lamp = ['待评审', 'warn']
-export const assignmentStatusLabel = (status: unknown) => (assignmentStates[lowerCase(status)] ?? waiting)[0]
-export const assignmentStatusPill = (status: unknown) => (assignmentStates[lowerCase(status)] ?? waiting)[1]
+const assignmentStateOf = (status: unknown): Lamp =>
+  assignmentStates[lowerCase(status)] ?? { label: '待评审', tone: 'warn' }
+export const assignmentStatusLabel = (status: unknown) => assignmentStateOf(status).label
+export const assignmentStatusPill = (status: unknown) => assignmentStateOf(status).tone
 
-const accept: Lamp = ['建议录用', 'ok']
-const revise: Lamp = ['建议修改', 'warn']
-const reject: Lamp = ['建议拒稿', 'danger']
+const accept: Lamp = { label: '建议录用', tone: 'ok' }
+const revise: Lamp = { label: '建议修改', tone: 'warn' }
+const reject: Lamp = { label: '建议拒稿', tone: 'danger' }
 const recommendations: Record<string, Lamp> = {
-  '': ['暂无建议', 'warn'],
+  '': { label: '暂无建议', tone: 'warn' },
   accept,
   accepted: accept,
   oral: accept,
-  poster: ['建议壁报', 'ok'],
+  poster: { label: '建议壁报', tone: 'ok' },
   revision: revise,
   revise,
   reject,
   rejected: reject,
 }
-export const recommendationLabel = (value: unknown) => recommendations[lowerCase(value)]?.[0] ?? textOf(value)
-export const recommendationPill = (value: unknown) => recommendations[lowerCase(value)]?.[1] ?? 'warn'
+export const recommendationLabel = (value: unknown) => recommendations[lowerCase(value)]?.label ?? textOf(value)
+export const recommendationPill = (value: unknown) => recommendations[lowerCase(value)]?.tone ?? 'warn'
 
 /** "7::罗敬之||8::袁若琳": the reviewers of a paper, each once */
 export function parseReviewerInfo(text: string) {

@@ -1,6 +1,6 @@
 import { normalizeId } from '@/services/format/id.ts'
 import { firstText, rowsOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
-import { assignmentStatusLabel, paperStatusLabel, paperStatusPill } from './papers.ts'
+import { paperStatusLabel, paperStatusPill } from './papers.ts'
 
 /** What reviewers and staff have made of one paper. */
 
@@ -11,7 +11,7 @@ export const toAssignment = (row: Row) => ({
   ...textsOf(row, 'completeTime', 'deadline', 'assignTime', 'createOn'),
   id: normalizeId(row.id),
   reviewerId: normalizeId(row.reviewerId),
-  completed: assignmentStatusLabel(row.status) === '已完成',
+  completed: textOf(row.status).toLowerCase() === 'completed',
 })
 
 /** An entry of the time line */

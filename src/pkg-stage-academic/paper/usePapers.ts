@@ -6,6 +6,7 @@ import { useSelection } from '@/components/useSelection.ts'
 import { listPaperSubmissions } from '@/services/api/papers.ts'
 import { readAll } from '@/services/manyCalls.ts'
 import {
+  assignmentStatusLabel,
   paperFilterTabs,
   paperTypeLabel,
   toPaper,
@@ -113,7 +114,7 @@ export function usePapers({ page, call, reviewers }: PaperDesk) {
       submissionType && `类型:${paperTypeLabel(submissionType)}`,
       categoryId && `专题:${nameOf(call.value?.categories ?? [], categoryId)}`,
       reviewerId && `专家:${nameOf([...(reviewers.value ?? []), ...drilled.value], reviewerId)}`,
-      assignmentStatus && `评审:${assignmentStatus === 'completed' ? '已完成' : '待评审'}`,
+      assignmentStatus && `评审:${assignmentStatusLabel(assignmentStatus)}`,
       posterPublishStatus && `壁报:${posterPublishStatus === '1' ? '已发布' : '未发布'}`,
       posterRecommend && `推荐:${posterRecommend === '1' ? '推荐壁报' : '普通'}`,
     ].filter(Boolean)

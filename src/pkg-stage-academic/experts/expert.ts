@@ -1,5 +1,5 @@
-import type { Tone } from '@/components/kit/tone.ts'
 import { normalizeId } from '@/services/format/id.ts'
+import type { Lamp } from '@/services/format/labels.ts'
 import { countOf, isOne, textOf, textsOf, type Row } from '@/services/format/record.ts'
 import { toNumberOr } from '@/services/format/number.ts'
 
@@ -37,10 +37,16 @@ export const expertTypes = ['大陆专家', '港澳台专家', '国外专家'] a
 
 // ---------- Whether they come ----------
 
+export const attendStates = {
+  yes: { label: '已确认参会', tone: 'ok' },
+  no: { label: '暂不参会', tone: 'danger' },
+  open: { label: '待确认参会', tone: 'warn', on: { dossier: '未确认参会', dossierForm: '未确认' } },
+} as const satisfies Record<string, Lamp<'dossier' | 'dossierForm'>>
+
 export const attendOptions = [
-  { value: 1, label: '已确认参会', desc: '专家确认出席本场学术会议', tone: 'ok' },
-  { value: -1, label: '待确认参会', desc: '尚未回复参会意向，持续跟进', tone: 'warn' },
-  { value: 0, label: '暂不参会', desc: '专家请假或无法出席', tone: 'danger' },
+  { value: 1, ...attendStates.yes, desc: '专家确认出席本场学术会议' },
+  { value: -1, ...attendStates.open, desc: '尚未回复参会意向，持续跟进' },
+  { value: 0, ...attendStates.no, desc: '专家请假或无法出席' },
 ] as const
 
 export type AttendOption = (typeof attendOptions)[number]
@@ -58,25 +64,27 @@ export const attendOf = (code: AttendOption['value']) => attendOptions.find(({ v
 
 /** The code is the place in the list; what isn't one is the first. */
 const lamps =
-  (...known: [label: string, tone: Tone][]) =>
-  (code: unknown) => {
-    const [label, tone] = known[Number(code ?? 0)] ?? known[0]!
-    return { label, tone }
-  }
+  (...known: Lamp[]) =>
+  (code: unknown) =>
+    known[Number(code ?? 0)] ?? known[0]!
 
 export const feePayStatus = lamps(
-  ['待打款', 'warn'],
-  ['已打款', 'ok'],
-  ['打款失败', 'danger'],
-  ['已放弃', 'slate'],
+  { label: '待打款', tone: 'warn' },
+  { label: '已打款', tone: 'ok' },
+  { label: '打款失败', tone: 'danger' },
+  { label: '已放弃', tone: 'slate' },
 )
 export const idCardVerify = lamps(
-  ['未检测', 'slate'],
-  ['证件通过', 'ok'],
-  ['证件异常', 'danger'],
-  ['待人工复核', 'warn'],
+  { label: '未检测', tone: 'slate' },
+  { label: '证件通过', tone: 'ok' },
+  { label: '证件异常', tone: 'danger' },
+  { label: '待人工复核', tone: 'warn' },
 )
-export const invoiceVerify = lamps(['未传发票', 'slate'], ['发票通过', 'ok'], ['发票存疑', 'danger'])
+export const invoiceVerify = lamps(
+  { label: '未传发票', tone: 'slate' },
+  { label: '发票通过', tone: 'ok' },
+  { label: '发票存疑', tone: 'danger' },
+)
 
 /** Paid, or waived: the amount stays as it is. */
 export const isPayLocked = ({ payStatus }: { payStatus?: unknown }) => [1, 3].includes(Number(payStatus))

@@ -10,7 +10,7 @@ import { push } from '@/platform/pages.ts'
 import { guestList, guestWorkbenchSummary } from '@/services/api/experts.ts'
 import { chooseDeed } from '@/services/feedback.ts'
 import { countOf } from '@/services/format/record.ts'
-import { toExpert, type Expert } from '../experts/expert.ts'
+import { attendStates, toExpert, type Expert } from '../experts/expert.ts'
 import { useExpertDashboard } from '../experts/useExpertDashboard.ts'
 import { useExpertRights } from '../experts/useExpertRights.ts'
 import { useFeeEntry } from '../experts/useFeeEntry.ts'
@@ -23,8 +23,8 @@ export const guestQuickFilters = [
   { value: 'withoutTask', label: '无学术任务', asks: { taskStatus: 'withoutTask' } },
   { value: 'infoIncomplete', label: '资料待完善', asks: { isInfo: '0' } },
   { value: 'tripPending', label: '行程待填', asks: { isTrip: '0' } },
-  { value: 'attendConfirmed', label: '已确认参会', asks: { isAttend: '1' } },
-  { value: 'attendLeave', label: '暂不参会', asks: { isAttend: '0' } },
+  { value: 'attendConfirmed', label: attendStates.yes.label, asks: { isAttend: '1' } },
+  { value: 'attendLeave', label: attendStates.no.label, asks: { isAttend: '0' } },
 ] as const
 export type GuestQuickFilter = (typeof guestQuickFilters)[number]['value']
 

@@ -4,7 +4,7 @@ import { toNumberOr } from '@/services/format/number.ts'
 import { isMobile } from '@/services/format/mobile.ts'
 import { firstText, rowsOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
 import { toStageConsent } from '../experts/consents.ts'
-import { expertTypes } from '../experts/expert.ts'
+import { attendStates, expertTypes } from '../experts/expert.ts'
 import { toFeeView } from './feeView.ts'
 import { toAcademicTasks } from './tasks.ts'
 import { toTripCards } from './trips.ts'
@@ -12,11 +12,12 @@ import { toTripCards } from './trips.ts'
 /** All that a conference knows of one expert. */
 export type Dossier = ReturnType<typeof toDossier>
 
+const { open, yes, no } = attendStates
 /** Codes of this page: the list of experts writes 0 for no, and nothing for open. */
 export const attendance = [
-  { value: 0, label: '未确认', said: '未确认参会', tone: 'warn' },
-  { value: 1, label: '已确认参会', said: '已确认参会', tone: 'ok' },
-  { value: 2, label: '暂不参会', said: '暂不参会', tone: 'danger' },
+  { value: 0, label: open.on.dossierForm, said: open.on.dossier, tone: open.tone },
+  { value: 1, label: yes.label, said: yes.label, tone: yes.tone },
+  { value: 2, label: no.label, said: no.label, tone: no.tone },
 ] as const
 
 export const attendanceOf = (code: unknown) =>

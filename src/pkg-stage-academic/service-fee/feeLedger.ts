@@ -3,7 +3,7 @@ import { namesInQuestion } from '@/services/format/facts.ts'
 import { countOf, type Row } from '@/services/format/record.ts'
 import { formatMoney, readNumber, toNumberOr } from '@/services/format/number.ts'
 import type { Params } from '@/services/request.ts'
-import { feePayStatus, isPayLocked, type Expert } from '../experts/expert.ts'
+import { feePayStatus, idCardVerify, isPayLocked, type Expert } from '../experts/expert.ts'
 import { maskBankCard } from '../experts/masks.ts'
 
 // ---------- Which experts show ----------
@@ -19,11 +19,11 @@ export const feeFilters = [
   { value: 'all', label: '全部', query: {} },
   { value: 'serviceIncomplete', label: '待填收款', query: { isService: 0 } },
   { value: 'signPending', label: '已填待签', query: { isService: 1, isServiceSign: 0 } },
-  { value: 'readyToPay', label: '已签待打款', query: { isServiceSign: 1, payStatus: 0 } },
-  { value: 'paid', label: '已打款', query: { payStatus: 1 } },
-  { value: 'payFailed', label: '打款失败', tone: 'danger', query: { payStatus: 2 } },
-  { value: 'abandoned', label: '已放弃', query: { payStatus: 3 } },
-  { value: 'idCardAbnormal', label: '证件异常', tone: 'danger', query: { idCardVerifyStatus: 2 } },
+  { value: 'readyToPay', label: `已签${feePayStatus(0).label}`, query: { isServiceSign: 1, payStatus: 0 } },
+  { value: 'paid', label: feePayStatus(1).label, query: { payStatus: 1 } },
+  { value: 'payFailed', label: feePayStatus(2).label, tone: 'danger', query: { payStatus: 2 } },
+  { value: 'abandoned', label: feePayStatus(3).label, query: { payStatus: 3 } },
+  { value: 'idCardAbnormal', label: idCardVerify(2).label, tone: 'danger', query: { idCardVerifyStatus: 2 } },
   { value: 'idCardDegraded', label: 'AI降级待审', query: { idCardVerifyStatus: 3 } },
 ] as const satisfies FeeFilterOption[]
 

@@ -1,6 +1,5 @@
-import type { Tone } from '@/components/kit/tone.ts'
 import { normalizeId } from '@/services/format/id.ts'
-import { staffRoleLabel } from '@/services/format/labels.ts'
+import { staffRoleLabel, type Lamp } from '@/services/format/labels.ts'
 import { isMobile } from '@/services/format/mobile.ts'
 import { formatMoney, readNumber, round, round2, toNumberOr } from '@/services/format/number.ts'
 import { countOf, firstTextOf, flagOf, isOne, textOf, textsOf, type Row } from '@/services/format/record.ts'
@@ -128,7 +127,8 @@ const methodsInLogs: Record<string, string> = {
   cash: '现金',
 }
 
-const paymentStates: Record<number, { label: string; tone: Tone }> = {
+export const paymentStates: Record<number, Lamp> = {
+  0: { label: '待发放', tone: 'warn' },
   1: { label: '已发放', tone: 'ok' },
   2: { label: '发放失败', tone: 'danger' },
 }
@@ -147,7 +147,7 @@ export function toPaymentLog(log: Row) {
   const paid = round2(toNumberOr(actualPayment ?? calculatedCommission ?? amount ?? payAmount, 0))
   // Older logs have none: they were written once the money had gone
   const status = toNumberOr(log.paymentStatus, 1)
-  const { label, tone } = paymentStates[status] ?? { label: '待发放', tone: 'warn' as const }
+  const { label, tone } = paymentStates[status] ?? paymentStates[0]!
   const workPlace = textOf(log.workPlace)
   const hasRole = log.roleType !== null && log.roleType !== undefined
   return {

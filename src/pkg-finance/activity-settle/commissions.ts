@@ -1,7 +1,7 @@
 import type { Tone } from '@/components/kit/tone.ts'
 import { readNumber, round, round2, toNumberOr } from '@/services/format/number.ts'
-import type { Row } from '@/services/format/record.ts'
-import { isOne } from '@/services/format/record.ts'
+import { isOne, type Row } from '@/services/format/record.ts'
+import { scoringWords } from '../books/deliveryGrades.ts'
 import {
   formatCommissionRate,
   type CommissionPaymentLog,
@@ -152,7 +152,7 @@ export function qualityGateOf(summary?: Row): QualityGateState {
     return {
       ...asks,
       status: 'unrated',
-      scoreText: '待评分',
+      scoreText: scoringWords.open,
       gradeText: '待评定',
       statusText: '未开始评分',
       tone: 'slate',

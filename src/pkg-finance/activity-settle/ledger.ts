@@ -1,5 +1,5 @@
-import type { Tone } from '@/components/kit/tone.ts'
 import { formatDateTime } from '@/services/format/date.ts'
+import { type Lamp, wordOn } from '@/services/format/labels.ts'
 import { round2, toNumberOr } from '@/services/format/number.ts'
 import type { Row } from '@/services/format/record.ts'
 import {
@@ -81,27 +81,38 @@ export function settleCardMeta(sheet: ActivitySettle): string[] {
   return [partyOf(sheet), priceConfigName === name ? '' : priceConfigName, day === '-' ? '' : day]
 }
 
-interface State {
-  label: string
-  tone: Tone
+/** What is to come in, and costs: these have words of their own. */
+export const settlePayStates = {
+  open: { label: '待收款', tone: 'warn', on: { costs: '待付款' } },
+  partly: { label: '部分到账', tone: 'info', on: { costs: '部分已付' } },
+  settled: { label: '已到账', tone: 'ok', on: { costs: '已结清' } },
+  cancelled: { label: '已取消', tone: 'slate' },
+  partlyRefunded: { label: '部分退款', tone: 'danger' },
+  refunded: { label: '已退款', tone: 'slate' },
+} as const satisfies Record<string, Lamp<'costs'>>
+
+function payStateOf(sheet: ActivitySettle): keyof typeof settlePayStates {
+  const percent = settleCollectionPercent(sheet)
+  if (sheet.priceStatus === 3) return 'cancelled'
+  if (sheet.priceStatus === 4) return 'partlyRefunded'
+  if (sheet.priceStatus === 5) return 'refunded'
+  if (sheet.priceStatus === 2 || percent >= 100) return 'settled'
+  return sheet.priceStatus === 1 || percent > 0 ? 'partly' : 'open'
 }
 /** How far the money has come */
-export function settlePayState(sheet: ActivitySettle): State {
-  const percent = settleCollectionPercent(sheet)
-  const say = (income: string, cost: string) => (isIncomeSettle(sheet) ? income : cost)
-  if (sheet.priceStatus === 3) return { label: '已取消', tone: 'slate' }
-  if (sheet.priceStatus === 4) return { label: '部分退款', tone: 'danger' }
-  if (sheet.priceStatus === 5) return { label: '已退款', tone: 'slate' }
-  if (sheet.priceStatus === 2 || percent >= 100) return { label: say('已到账', '已结清'), tone: 'ok' }
-  if (sheet.priceStatus === 1 || percent > 0) return { label: say('部分到账', '部分已付'), tone: 'info' }
-  return { label: say('待收款', '待付款'), tone: 'warn' }
+export function settlePayState(sheet: ActivitySettle): Lamp {
+  const state: Lamp<'costs'> = settlePayStates[payStateOf(sheet)]
+  return { label: wordOn(state, isIncomeSettle(sheet) ? undefined : 'costs'), tone: state.tone }
 }
 
+export const settleInvoiceWords = {
+  none: '无需发票',
+  income: ['待开票', '部分开票', '已开全票'],
+  costs: ['待收票', '部分收票', '已收全票'],
+} as const
 /** How far the invoices have come */
 export function settleInvoiceLabel(sheet: ActivitySettle): string {
-  if (sheet.isInvoice === 0) return '无需发票'
-  const labels = isIncomeSettle(sheet)
-    ? ['待开票', '部分开票', '已开全票']
-    : ['待收票', '部分收票', '已收全票']
-  return labels[sheet.invoiceStatus] ?? labels[0]!
+  if (sheet.isInvoice === 0) return settleInvoiceWords.none
+  const words = settleInvoiceWords[isIncomeSettle(sheet) ? 'income' : 'costs']
+  return words[sheet.invoiceStatus] ?? words[0]!
 }

@@ -6,6 +6,7 @@ import {
   settleCollectionPercent,
   type ActivitySettle,
 } from '../books/settleSheets.ts'
+import { settleInvoiceWords, settlePayStates } from './ledger.ts'
 
 // Which sheets show. The server has its own rules for the same words: an export may hold others.
 
@@ -18,15 +19,15 @@ export const priceStatusFilters = [
   { value: 'all', label: '全部结清' },
   { value: 'unpaid', label: '未结清' },
   { value: 'partial', label: '部分结清' },
-  { value: 'paid', label: '已结清' },
-  { value: 'cancelled', label: '已取消' },
+  { value: 'paid', label: settlePayStates.settled.on.costs },
+  { value: 'cancelled', label: settlePayStates.cancelled.label },
 ] as const
 export const invoiceStatusFilters = [
   { value: 'all', label: '全部开票' },
   { value: 'pending', label: '待开/收票' },
   { value: 'partial', label: '部分开/收' },
-  { value: 'done', label: '已开全票' },
-  { value: 'none', label: '无需发票' },
+  { value: 'done', label: settleInvoiceWords.income[2] },
+  { value: 'none', label: settleInvoiceWords.none },
 ] as const
 type ValueOf<Options extends readonly { value: string }[]> = Options[number]['value']
 

@@ -5,6 +5,7 @@ import { normalizeId } from '@/services/format/id.ts'
 import { payStatusLabel, playStatusLabel } from '@/services/format/labels.ts'
 import { codeOf, firstTextOf, rowsOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
 import { signStatusLabel } from '@/services/tables/signs.ts'
+import { bookStates } from '../books/bookStates.ts'
 
 // ---------- What an operation was about ----------
 
@@ -86,7 +87,7 @@ const bizStatuses: Record<string, readonly string[]> = {
   PARTICIPANT: signStatuses,
   SIGN: signStatuses,
   ROOM_ASSIGN: ['待分房', '已分房', '已退房'],
-  FINANCE: ['未封账', '已封账'],
+  FINANCE: [bookStates.open.on.log, bookStates.locked.label],
   ACTIVITY: ['已关闭', '开放访问'],
   ACTIVITY_CONFIG: ['已关闭', '开放访问'],
   SYSTEM_AUTH: ['禁用', '正常'],

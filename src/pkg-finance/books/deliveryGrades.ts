@@ -17,6 +17,8 @@ export const formatRatePercent = (rate: unknown, decimals = 1) =>
 /** "8", "8.5" */
 export const formatScore = (value: unknown) => String(round2(toNumberOr(value, 0)))
 
+export const scoringWords = { open: '待评分', done: '已评分' }
+
 export interface DeliveryGrade {
   code: 'PENDING' | 'A+' | 'A' | 'B' | 'C'
   label: string

@@ -1,5 +1,5 @@
-import type { Tone } from '@/components/kit/tone.ts'
 import { normalizeId } from '@/services/format/id.ts'
+import type { Lamp } from '@/services/format/labels.ts'
 import { round2, toNumberOr } from '@/services/format/number.ts'
 import { textsOf, type Row } from '@/services/format/record.ts'
 import { figuresOf, idsOf } from '../books/settleSheets.ts'
@@ -14,12 +14,16 @@ export const toPriceWater = (row: Row) => ({
 })
 export type PriceWater = ReturnType<typeof toPriceWater>
 
-const matchStates: Record<number, { label: string; tone: Tone }> = {
+const matchStates: Record<number, Lamp> = {
+  0: { label: '待核销', tone: 'warn' },
   1: { label: '已核销', tone: 'ok' },
   2: { label: '部分核销', tone: 'info' },
 }
 export const waterMatchState = ({ status }: Pick<PriceWater, 'status'>) =>
-  matchStates[status] ?? { label: '待核销', tone: 'warn' as const }
+  matchStates[status] ?? matchStates[0]!
+/** Of flows and of amounts */
+export const pendingWord = matchStates[0]!.label
+export const matchedWord = matchStates[1]!.label
 
 export const waterRemainingAmount = ({ price, matchPrice }: Pick<PriceWater, 'price' | 'matchPrice'>) =>
   Math.max(0, round2(price - matchPrice))

@@ -1,6 +1,7 @@
 import { normalizeId } from '@/services/format/id.ts'
 import { round2 } from '@/services/format/number.ts'
 import type { Row } from '@/services/format/record.ts'
+import { bookStates } from '../books/bookStates.ts'
 import {
   isCancelledSettle,
   isIncomeSettle,
@@ -95,7 +96,7 @@ export const settleRiskFilters = [
   { value: 'all', label: '全部会议', keeps: () => true },
   { value: 'debt', label: '有欠款', keeps: ({ incomePending }) => incomePending > 0 },
   { value: 'uninvoiced', label: '未开票', keeps: ({ uninvoicedCount }) => uninvoicedCount > 0 },
-  { value: 'unlocked', label: '待封账', keeps: ({ isLocked }) => isLocked === false },
+  { value: 'unlocked', label: bookStates.open.label, keeps: ({ isLocked }) => isLocked === false },
 ] as const satisfies { value: string; label: string; keeps: (one: SettleActivitySummary) => boolean }[]
 export type RiskFilter = (typeof settleRiskFilters)[number]['value']
 

@@ -3,6 +3,7 @@ import { sharedByPage } from '@/components/page/sharedByPage.ts'
 import { useLoad } from '@/components/useLoad.ts'
 import { getSettleFinancialRadar } from '@/services/api/finance.ts'
 import { countOf } from '@/services/format/record.ts'
+import { pendingWord } from './bankFlows.ts'
 import { useAllBooks } from './useAllBooks.ts'
 import { useBankFlows } from './useBankFlows.ts'
 import { useDictionary } from './useDictionary.ts'
@@ -12,7 +13,7 @@ import { useTransfers } from './useTransfers.ts'
 
 /** What is still open on an account, and where it shows */
 export const openItems = [
-  { key: 'unmatchedWater', label: '待核销流水', tab: 'water', state: 'pending' },
+  { key: 'unmatchedWater', label: `${pendingWord}流水`, tab: 'water', state: 'pending' },
   { key: 'pendingReceivable', label: '待催尾款', tab: 'settle', state: 'debt' },
   { key: 'pendingInvoice', label: '款到待开票', tab: 'settle', state: 'uninvoiced' },
   { key: 'pendingTransform', label: '未结往来', tab: 'transform', state: 'unsettled' },

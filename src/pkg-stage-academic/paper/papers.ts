@@ -118,7 +118,8 @@ const recommendations: Record<string, Lamp> = {
   reject,
   rejected: reject,
 }
-export const recommendationLabel = (value: unknown) => recommendations[lowerCase(value)]?.label ?? textOf(value)
+export const recommendationLabel = (value: unknown) =>
+  recommendations[lowerCase(value)]?.label ?? textOf(value)
 export const recommendationPill = (value: unknown) => recommendations[lowerCase(value)]?.tone ?? 'warn'
 
 /** "7::罗敬之||8::袁若琳": the reviewers of a paper, each once */

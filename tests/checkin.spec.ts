@@ -155,8 +155,17 @@ test('a check-in by hand whose reply was lost is looked up, not repeated', async
   await said(page, '网络中断，结果未确认，请核对后再操作')
   await expect(guest).toContainText('已签到')
   await expect(page.getByRole('dialog')).toBeHidden()
-  const calls = await sandbox.log('activityusersign/sign')
-  expect(calls.filter(({ path }) => path.endsWith('/sign'))).toHaveLength(1)
+  const calls = (await sandbox.log('activityusersign/sign')).filter(({ path }) => path.endsWith('/sign'))
+  expect(calls).toHaveLength(1)
+
+  // A colleague takes it back first
+  const taken = { activityId: '1001', activityUserId: calls[0]!.query.activityUserId, placeId: '10011' }
+  await guest.click()
+  await sandbox.colleague('/activity/activityusersign/cancelSign', taken)
+  await press(page, '撤销签到')
+  await press(page, '确认撤销')
+  await said(page, '未找到可撤销的签到记录')
+  await expect(guest).toContainText('未签到')
 })
 
 test('guests can check themselves in: a tile on the microsite, within a fence', async ({ page, sandbox }) => {

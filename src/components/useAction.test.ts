@@ -56,17 +56,19 @@ it('loads again what it changed, but not after it stopped early, nor when only a
     () => 'done',
     () => false,
     () => Promise.reject(new Outdated('订单状态已变为「已取消」，请核对后再操作')),
+    () => Promise.reject(new ApiError('该签到已撤销', { kind: 'server', code: 500 })),
     () => Promise.reject(new ApiError('网络连接失败', { kind: 'transport', read: true })),
   ]
   const change = useAction(() => outcomes.shift()!(), { failed: '保存失败', reload })
   const seen = []
-  for (let n = 0; n < 4; n++)
+  while (outcomes.length)
     seen.push([await change(), reload.mock.calls.length, feedbackHostState.toast?.message])
   expect(seen).toEqual([
     [true, 1, undefined],
     [false, 1, undefined],
     [false, 2, '订单状态已变为「已取消」，请核对后再操作'],
-    [false, 2, '网络连接失败'],
+    [false, 3, '该签到已撤销'],
+    [false, 3, '网络连接失败'],
   ])
 })
 

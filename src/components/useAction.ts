@@ -14,11 +14,11 @@ export interface ActionOptions<Args extends unknown[]> {
   cut?: number
   /** One flag for several actions: while one runs, the others wait for another tap */
   lock?: Ref<boolean>
-  /** Loads quietly what it has changed: after a success, a lost reply, or when others were faster */
+  /** Loads quietly what is true now: after a success, a refusal, a lost reply, or when others were faster */
   reload?: (how: { quiet: true }) => unknown
-  /** In place of `reload` where it wasn't done, or nobody knows: loads what is true now */
+  /** In place of `reload` when others were faster, or nobody knows: may drop what is old by then */
   recheck?: () => unknown
-  /** The backend has said no: loads what is true now, where colleagues change the same records all day */
+  /** In place of `reload` when the backend has said no: what was typed stays for another try */
   refused?: () => unknown
   /** Begins the next question after a lost reply: "上次提交结果未确认，可能已经发出。" */
   unsure?: string
@@ -90,7 +90,7 @@ export function useAction<Args extends unknown[]>(
         void (recheck ?? loadAgain)()
       } else {
         sayFailure(error, failed, cut)
-        if (isRefusal(error)) void refused?.()
+        if (isRefusal(error)) void (refused ?? loadAgain)()
       }
       return false
     }

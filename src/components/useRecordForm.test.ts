@@ -36,7 +36,7 @@ function setUp(
   } = {},
 ) {
   const records = new Map<string, Rule>([['1', { id: '1', title: 'a', rank: 1, hidden: 'h' }]])
-  const server = { loses: false, reads: true, saved: [] as Rule[] }
+  const server = { loses: false, reads: true, saved: [] as Rule[], beforeSave: () => {} }
   const load = vi.fn(async (id: string) => {
     if (!server.reads) throw new ApiError('网络连接失败', { kind: 'transport', read: true })
     return records.get(id)
@@ -52,6 +52,7 @@ function setUp(
       ? async ({ title }) => [...records.values()].flatMap((rule) => (rule.title === title ? rule.id! : []))
       : undefined,
     async save({ title, rank }, sent, touched) {
+      server.beforeSave()
       const id = sent?.id ?? String(records.size + 1)
       records.set(id, { ...sent, title, rank, id })
       server.saved.push(
@@ -156,6 +157,14 @@ it('closes where others were faster with what it is for; what changed beneath a 
   form.value!.rank = 5
   records.set('1', { id: '1', title: 'a', rank: 2 })
   expect([await form.submit(), said(), server.saved]).toEqual([false, '已变为 2', []])
+
+  server.beforeSave = () => {
+    records.set('1', { id: '1', title: 'a', rank: 3 }) // too late to be seen
+    throw new ApiError('记录已锁定', { kind: 'server', code: 500 })
+  }
+  expect([await form.submit(), said(), reload.mock.calls.length]).toEqual([false, '记录已锁定', 3])
+  server.beforeSave = () => {}
+  expect([await form.submit(), said(), server.saved]).toEqual([false, '已变为 3', []])
   expect([await form.submit(), server.saved]).toEqual([true, [{ rank: 5 }]])
 })
 

@@ -194,7 +194,16 @@ export function useRecordForm<Sent, Form extends object, Args extends unknown[] 
       before.value = options.saved?.(form) ?? form
       loadAgain(!stays)
     },
-    { ask, failed, unsure, lost, lock, recheck: () => opened.value && loadAgain(false) },
+    {
+      ask,
+      failed,
+      unsure,
+      lost,
+      lock,
+      recheck: () => opened.value && loadAgain(false),
+      // Not the form: `clash` still has to find what others have written
+      refused: () => options.reload?.({ quiet: true }),
+    },
   )
 
   /** What is wrong is said before any question. */

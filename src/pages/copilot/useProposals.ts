@@ -16,14 +16,15 @@ const DANGER = '#DC2626'
 export function useProposals(message: CopilotMessage, conversationId: () => string) {
   const actionBusy = ref(false)
 
-  /** After a lost reply: what the server says has become of the proposal. */
-  async function recheck() {
+  /** What the server says has become of the proposal: a colleague may have decided, or the reply was lost. */
+  async function look() {
     const { data } = await listCopilotSessionMessages(conversationId())
     const stored = rowsOf(data?.messages).map(toStoredMessage)
     const same = stored.find(({ changesetId }) => changesetId && changesetId === message.changesetId)
     if (same) message.proposalState = same.proposalState
   }
-  const one = { cut: 28, lock: actionBusy, recheck: () => recheck().catch(() => {}) }
+  const recheck = () => look().catch(() => {})
+  const one = { cut: 28, lock: actionBusy, recheck, refused: recheck }
 
   const confirm = useAction(
     async () => {

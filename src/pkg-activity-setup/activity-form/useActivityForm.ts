@@ -193,6 +193,7 @@ function createActivityForm() {
 
   // ---------- Open or closed ----------
 
+  const lookAgain = () => edit.reload({ quiet: true })
   const toggleAccess = useAction(
     async (accessStatus: number) => {
       const before = edit.value!.accessStatus
@@ -204,7 +205,7 @@ function createActivityForm() {
       markActivityListDirty()
       toastSuccess(accessStatus ? '微官网已开放访问' : '微官网已关闭访问')
     },
-    { failed: '微官网访问切换失败', recheck: () => edit.reload({ quiet: true }) },
+    { failed: '微官网访问切换失败', recheck: lookAgain, refused: lookAgain },
   )
 
   // ---------- Sheets ----------

@@ -61,7 +61,7 @@ export function useChannelDesk() {
   // ---------- One of them ----------
 
   const lock = ref(false)
-  const write = { lock, reload: tellOthers, refused: tellOthers }
+  const write = { lock, reload: tellOthers }
 
   const turn = useAction(
     async ({ id, pid, isShown }: ChannelCard) => {

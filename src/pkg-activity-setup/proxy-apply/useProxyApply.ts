@@ -108,8 +108,6 @@ function useDesk() {
       lost,
       unsure: '上次提交结果未确认，可能已经录入。',
       reload: changed,
-      recheck: changed,
-      refused: () => channels.load.reload({ quiet: true }),
     },
   }
 }

@@ -77,8 +77,7 @@ export function useCommissionRules(figures: CommissionFigures) {
       await writeRules(changed)
       toastSuccess(`已保存 ${changed.length} 人提成规则`)
     },
-    // Those saved before a failure no longer count as unsaved
-    { failed: '保存规则失败，请重试', cut: 34, reload, refused: reload },
+    { failed: '保存规则失败，请重试', cut: 34, reload },
   )
 
   // ---------- One member's rule ----------

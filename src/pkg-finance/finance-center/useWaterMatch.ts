@@ -72,7 +72,6 @@ export function useWaterMatch(flow: () => PriceWater, account: Account, close: (
       }),
       failed: '核销失败，请稍后重试',
       reload: account.changed,
-      refused: account.changed,
     },
   )
 

@@ -4,7 +4,7 @@ import { Outdated, useAction } from '@/components/useAction.ts'
 import type { SeatAttendee, SeatHall, SeatSlot } from '@/renderer/seatRecords.ts'
 import type { useSeatHalls } from '@/renderer/useSeatHalls.ts'
 import { toastSuccess, type HostModalOptions } from '@/services/feedback.ts'
-import { ApiError, isUnconfirmed } from '@/services/request.ts'
+import { isUnconfirmed } from '@/services/request.ts'
 
 /** What a question relies on, read from the hall */
 export type About = (hall: SeatHall) => unknown
@@ -68,8 +68,6 @@ export function useSeatWrites(page: PageState, halls: ReturnType<typeof useSeatH
           toastSuccess(await send(venueId))
         } catch (error) {
           if (once && isUnconfirmed(error)) then?.()
-          // Refused: the hall isn't as it shows
-          if (error instanceof ApiError && !isUnconfirmed(error)) void reload()
           throw error
         }
         then?.()

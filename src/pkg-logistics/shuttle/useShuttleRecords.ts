@@ -1,7 +1,7 @@
 import { reactive, ref, shallowReactive } from 'vue'
 import type { PageState } from '@/components/page/usePage.ts'
 import { pagesOf } from '@/components/pagesOf.ts'
-import { sayFailure } from '@/components/useAction.ts'
+import { Outdated, sayFailure } from '@/components/useAction.ts'
 import { useLoad } from '@/components/useLoad.ts'
 import { usePagedList } from '@/components/usePagedList.ts'
 import {
@@ -89,7 +89,7 @@ export function useShuttleRecords(page: PageState) {
   async function readRun(id: string) {
     const { batch, data } = await getShuttleBatch(id, page.at)
     const run = toRun(batch ?? data ?? {})
-    if (!run.id) throw new Error('车次不存在或已删除')
+    if (!run.id) throw new Outdated('车次不存在或已删除')
     return run
   }
   const readPassengers = async (id: string) => void opened.set(id, (await readRun(id)).passengers)

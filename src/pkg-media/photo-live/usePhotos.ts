@@ -66,7 +66,7 @@ export function usePhotos(page: PageState, reload: (how: { quiet: boolean }) => 
 
   const busy = ref(false)
   /** What a reload has taken out of the list while the question stood there isn't ticked any more. */
-  const forAll = { lock: busy, reload, refused: () => reload({ quiet: true }) }
+  const forAll = { lock: busy, reload }
 
   const turnAll = useAction(
     async (status: 0 | 1) => {

@@ -24,8 +24,7 @@ export function useBadgeExports(desk: BadgeDesk, submitted: () => void) {
     load: pagesOf(desk.page, listBadgePrintExports, toBadgePrintExport),
     key: ({ id }: BadgePrintExport) => id,
   })
-  const reload = () => void list.reload({ quiet: true })
-  const changing = { cut: 28, lock: desk.lock, recheck: reload }
+  const changing = { cut: 28, lock: desk.lock, reload: list.reload }
   const nameOf = ({ templateName }: BadgePrintExport) => templateName || '胸卡 PDF'
 
   // ---------- A new one ----------
@@ -51,7 +50,6 @@ export function useBadgeExports(desk: BadgeDesk, submitted: () => void) {
       toastSuccess('已提交 PDF 制证任务')
       close()
       submitted()
-      reload()
     },
     { ...changing, failed: '提交 PDF 任务失败' },
   )
@@ -71,7 +69,6 @@ export function useBadgeExports(desk: BadgeDesk, submitted: () => void) {
     async ({ id }: BadgePrintExport) => {
       await retryBadgePrintExport(id, desk.page.at)
       toastSuccess('已重新提交任务')
-      reload()
     },
     {
       ...changing,
@@ -88,7 +85,6 @@ export function useBadgeExports(desk: BadgeDesk, submitted: () => void) {
     async ({ id }: BadgePrintExport) => {
       await cancelBadgePrintExport(id, desk.page.at)
       toastInfo('任务已取消')
-      reload()
     },
     {
       ...changing,

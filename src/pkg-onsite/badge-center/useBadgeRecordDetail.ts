@@ -40,7 +40,7 @@ export function useBadgeRecordDetail(id: string) {
     center.reloadPrinted()
   }
   const busy = ref(false)
-  const changing = { cut: 28, lock: busy, recheck: refresh }
+  const changing = { cut: 28, lock: busy, recheck: refresh, refused: refresh }
 
   const confirmBatchOutput = useAction(
     async () => {

@@ -101,6 +101,7 @@ export function useMealReissue(meals: MealPage, desk: MealDesk) {
       }),
       failed: '补发失败',
       recheck: meals.reloadMealPage,
+      refused: meals.reloadMealPage,
     },
   )
 

@@ -44,7 +44,7 @@ export function useManualDesk(desk: SignDesk, stats: SignStatsState) {
     key: ({ activityUserId, applyOrderId }) => activityUserId || applyOrderId,
   })
 
-  /** Perhaps it was done: an open record may be an old one, the list under it shows what is true. */
+  /** Perhaps it was done, or a colleague was faster: the list under an open record shows what is true. */
   function recheck() {
     desk.person = undefined
     void desk.refresh()
@@ -60,7 +60,7 @@ export function useManualDesk(desk: SignDesk, stats: SignStatsState) {
       desk.card = cardOfManual(guest, type, place, formatClock())
       desk.person = undefined
     },
-    { failed: '操作失败', cut: 28, recheck },
+    { failed: '操作失败', cut: 28, recheck, refused: recheck },
   )
 
   async function sign(activityUserId: string, type: SignType, placeId: string) {
@@ -85,7 +85,7 @@ export function useManualDesk(desk: SignDesk, stats: SignStatsState) {
       await sign(activityUserId, 1, place.id).finally(() => (quickSigningId.value = ''))
       toastSuccess(`已为「${contact || '嘉宾'}」代签`)
     },
-    { failed: '一键代签失败', recheck },
+    { failed: '一键代签失败', recheck, refused: recheck },
   )
 
   const cancelSignRecord = useAction(
@@ -108,6 +108,7 @@ export function useManualDesk(desk: SignDesk, stats: SignStatsState) {
       failed: '撤销失败',
       cut: 28,
       recheck,
+      refused: recheck,
     },
   )
 

@@ -38,6 +38,7 @@ export function useAttendee(dossier: DossierState) {
       failed: '操作失败',
       lock,
       recheck: reload,
+      refused: reload,
     },
   )
 

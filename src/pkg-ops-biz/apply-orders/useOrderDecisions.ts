@@ -63,7 +63,7 @@ export function useOrderDecisions(options: DecisionOptions) {
   async function check(isOpen: (now: ApplyOrder) => boolean, close: () => void) {
     const shown = order.value!
     const now = await read(shown)
-    if (now?.id !== shown.id) throw new Error('未找到该报名订单，请刷新后重试')
+    if (now?.id !== shown.id) throw new Outdated('未找到该报名订单，请刷新后重试')
     if (!isOpen(now)) {
       const state =
         now.status === shown.status ? verifyStatusLabel(now.verifyStatus) : payStatusLabel(now.row.status)

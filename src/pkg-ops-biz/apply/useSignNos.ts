@@ -110,6 +110,7 @@ export function useSignNos(
       lock,
       failed: '生成序号失败',
       reload: done,
+      refused: () => reload({ quiet: true }),
     },
   )
 
@@ -127,6 +128,7 @@ export function useSignNos(
       lock,
       failed: '清空序号失败',
       reload: done,
+      refused: () => reload({ quiet: true }),
     },
   )
 

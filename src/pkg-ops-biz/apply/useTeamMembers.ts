@@ -1,7 +1,7 @@
 import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import type { PageState } from '@/components/page/usePage.ts'
 import { pagesOf } from '@/components/pagesOf.ts'
-import { useAction } from '@/components/useAction.ts'
+import { Outdated, useAction } from '@/components/useAction.ts'
 import { useKeyword } from '@/components/useKeyword.ts'
 import { usePagedList } from '@/components/usePagedList.ts'
 import { useSelection } from '@/components/useSelection.ts'
@@ -68,7 +68,7 @@ export function useTeamMembers(page: PageState) {
   /** The whole record goes out: as it is now, so that nothing undoes what a colleague has corrected. */
   async function send({ id, name }: TeamMember, isQueried: 0 | 1, at: At) {
     const member = await findMember(page, (one) => one.id === id, name)
-    if (!member) throw new Error('该成员已被删除')
+    if (!member) throw new Outdated('该成员已被删除')
     await saveOrUpdateTeamMember(memberRecord(page.activityId, member, isQueried), at)
   }
 

@@ -25,13 +25,14 @@ export function useNotices(page: PageState) {
     const { stats } = list
     if (stats) list.stats = { ...stats, unreadCount: countOf(countOf(stats.unreadCount) - 1) }
   }
+  const lookAgain = () => list.reload({ quiet: true })
   const markRead = useAction(
     async (notice: Notice) => {
       await readNotify(notice.id, page.at)
       isSeen(notice)
       toastSuccess('已标记为已读')
     },
-    { failed: '标记失败', recheck: () => list.reload({ quiet: true }) },
+    { failed: '标记失败', recheck: lookAgain, refused: lookAgain },
   )
 
   const markAllRead = useAction(

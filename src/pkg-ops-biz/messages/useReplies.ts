@@ -63,6 +63,7 @@ export function useReplies(desk: MessageDesk) {
     { failed: '智能识别失败' },
   )
 
+  const lookAgain = () => list.reload({ quiet: true })
   const handle = useAction(
     async (reply: SmsUpstreamReply) => {
       const handled = !reply.handled
@@ -70,7 +71,7 @@ export function useReplies(desk: MessageDesk) {
       list.replace({ ...reply, handled })
       toastSuccess(handled ? '已标记为已处理' : '已重新打开跟进')
     },
-    { failed: '处理失败', recheck: () => list.reload({ quiet: true }) },
+    { failed: '处理失败', recheck: lookAgain, refused: lookAgain },
   )
 
   return reactive({ filter, list, analyse, handle })

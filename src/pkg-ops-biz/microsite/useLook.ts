@@ -67,7 +67,7 @@ export function useLookActions(page: PageState, site: Site, look: Look, tiles: T
       if (changes.length && !(await tiles.update(changes))) throw new Error('部分栏目更新失败')
       toastSuccess(`已切换「${preset.name}」`)
     },
-    { failed: '切换主题失败', recheck: site.reload },
+    { failed: '切换主题失败', recheck: site.reload, refused: site.reload },
   )
 
   const recommend = useAction(
@@ -100,6 +100,7 @@ export function useLookActions(page: PageState, site: Site, look: Look, tiles: T
       }),
       failed: '切换模板失败',
       recheck: site.reload,
+      refused: site.reload,
     },
   )
 

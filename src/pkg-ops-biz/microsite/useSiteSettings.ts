@@ -10,7 +10,7 @@ import type { Site } from './useSite.ts'
 
 /** Switches and choices of the microsite: each is live with the tap, and turns back only when it was refused. */
 export function useSiteSettings(site: Site, library: LibraryPick) {
-  const restoring = (failed: string) => ({ failed, cut: 36, recheck: site.reload })
+  const restoring = (failed: string) => ({ failed, cut: 36, recheck: site.reload, refused: site.reload })
 
   const switches = micrositeSwitches.map(({ key, label, note }) => {
     const turn = async (on: number) => {

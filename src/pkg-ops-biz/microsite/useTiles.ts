@@ -120,6 +120,7 @@ export function useTiles(page: PageState, look: () => Look) {
       add: useAction(() => adding.take(add), {
         failed: '添加失败',
         recheck: reload,
+        refused: reload,
         unsure: `上次添加「${title}」的结果未确认，可能已经添加，是否再添加一个？`,
       }),
     }

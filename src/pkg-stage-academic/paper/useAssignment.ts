@@ -129,6 +129,7 @@ export function useAssignment(papers: readonly Paper[]) {
       failed: '自动均摊失败，请稍后重试',
       lock: busy,
       reload,
+      refused: center.reloadPapers,
     },
   )
 

@@ -41,6 +41,7 @@ export function useReviewGroups(
   const binding = shallowRef<Topic>()
   const lock = ref(false)
 
+  const lookAgain = () => entries.reload({ quiet: true })
   const bind = useAction(
     async (reviewer: PaperReviewer) => {
       const topic = binding.value!
@@ -57,7 +58,7 @@ export function useReviewGroups(
       toastSuccess(`已绑定 ${reviewer.name}`)
       await entries.reload({ quiet: true })
     },
-    { failed: '绑定失败', lock, recheck: () => entries.reload({ quiet: true }) },
+    { failed: '绑定失败', lock, recheck: lookAgain, refused: lookAgain },
   )
 
   const unbind = useAction(

@@ -16,9 +16,11 @@ import type { FeeLedger } from './useFeeLedger.ts'
 
 /** Reminds experts to sign, and to say where the money goes. */
 export function useFeeNotices({ page, selection, reload }: FeeLedger, entry: FeeEntry, lock: Ref<boolean>) {
+  const lookAgain = () => reload({ quiet: true })
   const message = {
     lock,
-    recheck: () => reload({ quiet: true }),
+    recheck: lookAgain,
+    refused: lookAgain,
     unsure: UNSURE,
     lost: lostReplies.experts,
   }

@@ -162,3 +162,9 @@ test('on a weak line no tab stays white and no key dead', async ({ page, sandbox
   await press(page, '重新加载')
   await reloaded
 })
+
+test('a browser that is too old for the console says so', async ({ page }) => {
+  await page.addInitScript(() => Reflect.deleteProperty(AbortSignal, 'timeout'))
+  await page.goto('/')
+  await expect(page.getByText('请升级浏览器或系统 WebView')).toHaveCSS('opacity', '1')
+})

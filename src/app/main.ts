@@ -11,6 +11,9 @@ import PageStack from './PageStack.vue'
 import { startRoot } from './root.ts'
 import { screens } from './screens.ts'
 
+// No call works without it: the sentence in index.html stays
+if (!('timeout' in AbortSignal)) throw new Error('This browser is too old')
+
 const app = createApp(PageStack)
 app.use(createPinia())
 const onUnhandled = (error: unknown) => {

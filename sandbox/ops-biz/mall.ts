@@ -1,4 +1,5 @@
 import { on, paged, records, Refusal, type Call } from '../core.ts'
+import { pathOfFile } from '../media/files.ts'
 import { pictureOf } from '../stage-academic/experts.ts'
 import { idsOf, oneOf } from '../keep.ts'
 import { categories, own, products, shopOf, type Owned, type Product, type Sku } from './mallGoods.ts'
@@ -109,7 +110,7 @@ const shops = records(() =>
     id: n + 1,
     appid,
     shopName: n ? '' : '云杉年会伴手礼',
-    logoUrl: '',
+    logoUrl: n ? '' : pathOfFile('logo-云杉医学会.svg'),
     notice: n ? '' : '会期下单，当日发货',
     contactPhone: n ? '' : '0571-88000000',
     freightAmount: 12,

@@ -34,7 +34,7 @@ const category = (id: number, name: string, appid = YUNSHAN) => ({
   id,
   appid,
   name,
-  iconUrl: '',
+  iconUrl: id === 4 ? '' : pictureOf(name),
   sort: id * 10,
   status: 1,
 })
@@ -84,7 +84,7 @@ export const products = records<Product[]>(() => [
     BADGES,
     [
       sku(5011, '经典款', 59, 40, { salesCount: 9 }),
-      sku(5012, '珍藏款', 99, 10, { salesCount: 6, memberPrice: 89 }),
+      sku(5012, '珍藏款', 99, 10, { salesCount: 6, memberPrice: 89, imageUrl: pictureOf('珍藏款') }),
     ],
     { subtitle: '珐琅工艺 · 年会限定', imageUrls: JSON.stringify(['正面', '背面'].map(pictureOf)) },
   ),

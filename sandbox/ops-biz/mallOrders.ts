@@ -88,6 +88,7 @@ function order(n: number): Order {
       buyerRemark: '会后再寄，谢谢',
       invoiceRequired: 1,
       invoiceTitle: '云杉市第一人民医院',
+      invoiceTaxNo: '12330100YS1001023X',
     }),
     ...(status === 'CANCELLED' && { cancelReason: '超时未付款' }),
     createOn: timeOfStep(0),
@@ -98,6 +99,7 @@ function order(n: number): Order {
       id: n * 100 + step,
       action,
       createOn: timeOfStep(step),
+      remark: { SHIP: `${couriers[n % 3]} YD10086${100 + n}`, CANCEL: '超时未付款' }[action] ?? '',
       toStatus: step === done.length - 1 ? status : '',
     })),
   }

@@ -1,6 +1,7 @@
 import { on, records, Refusal, type Call } from '../core.ts'
 import { pathOfFile, storedAt } from '../media/files.ts'
 import { keep } from '../keep.ts'
+import { pictureOf } from '../stage-academic/experts.ts'
 import { TILE_ICONS } from './tileIcons.ts'
 
 /** The microsites: the tiles that attendees open, and how the site looks. */
@@ -30,6 +31,11 @@ const intro = `<p style="font-size: 20px; line-height: 1.8"><strong>春季心血
 <p style="padding-left: 2em">主办：云杉医学会</p>`
 const traffic = `<p>云杉会议中心位于会展路 1 号。</p>
 <table style="width: 100%"><tbody><tr><th>出发地</th><th>乘车</th><th>用时</th></tr><tr><td>云杉南站</td><td>地铁 2 号线</td><td>25 分钟</td></tr><tr><td>临江机场</td><td>机场大巴 3 线</td><td>50 分钟</td></tr></tbody></table>`
+
+const contacts = [
+  { label: '接送机', name: '马师傅', phone: '13500000021', remark: '' },
+  { label: '会务组', name: '程亦可', phone: '0570-8800100', remark: '' },
+]
 
 const blank = {
   pid: '0',
@@ -85,7 +91,16 @@ const tiles = records<Tile[]>(() => {
     }),
     annual(6, '合作官网', 'merchant', { url: 'https://yunshan.example', ...gradient('#E53935', '#FF7043') }),
     annual(7, '联系我们', 'contact', { url: 'tel:0571-88886666', ...gradient('#00897B', '#26A69A') }),
-    annual(8, '交通与住宿', 'traffic', { content: traffic, ...gradient('#3949AB', '#5C6BC0') }),
+    annual(8, '交通与住宿', 'traffic', {
+      titleEn: 'Getting here',
+      content: traffic,
+      longitude: '118.926000',
+      latitude: '32.071000',
+      mapImage: pictureOf('会场位置图'),
+      animate: 'animate-fadeInUp',
+      phoneConfig: JSON.stringify({ enabled: true, title: '交通咨询', displayMode: 'both', items: contacts }),
+      ...gradient('#3949AB', '#5C6BC0'),
+    }),
     annual(11, '酒店预订', 'hotel', { pid: '9008', paixu: 10, ...opens('hotelIndex') }),
     annual(12, '接送服务', 'pickup', { pid: '9008', paixu: 20, ...opens('applyPickup') }),
     course(1, '培训介绍', 'intro', { content: '<p>面向基层医师的一日培训。</p>' }),

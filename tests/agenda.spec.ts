@@ -140,7 +140,7 @@ test('a failed load is never good news, nor an empty agenda', async ({ page, san
   for (const path of ['listByTopic', 'findByActivityId', 'activityGuestSchedule'])
     await sandbox.set('fault', { path, refuse: '繁忙', times: 9 })
   await openAs(page, sandbox, 'admin', agenda)
-  await said(page, '按专题日程加载失败')
+  await said(page, '繁忙')
   await figure(page, '跨场撞车', '–')
 })
 

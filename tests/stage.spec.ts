@@ -25,6 +25,12 @@ test('the wall keeps itself up to date, and says when it cannot', async ({ page,
   expect(await sandbox.log('liveWall')).toHaveLength(asked)
 })
 
+test('a refusal stands on the page in the backend’s own words', async ({ page, sandbox }) => {
+  await sandbox.set('fault', { path: 'liveWall', refuse: '您没有查看播控墙的权限' })
+  await openAs(page, sandbox, 'admin', stage)
+  await said(page, '您没有查看播控墙的权限')
+})
+
 test('a director hears of a lost standby; after a lost reply nobody sends it twice unawares', async ({
   page,
   sandbox,

@@ -115,3 +115,19 @@ test('another server than the default one is named to whoever signs in, and set 
   await page.goto('/#/pages/login/index')
   await expect(node).toHaveText('网络节点：b.example')
 })
+
+test('a console that came over https warns of a server that it can only ask over http', async ({
+  page,
+  sandbox,
+}) => {
+  await page.route('https://console.example/**', async (route) => {
+    const url = route.request().url().replace('https://console.example', sandbox.url)
+    await route.fulfill({ response: await route.fetch({ url }) })
+  })
+  await openAs(page, sandbox, 'admin', '/pages/login/index')
+  await page.goto('https://console.example/#/pages/login/index')
+  await press(page, '网络节点')
+  await page.getByLabel('自定义服务地址').fill('http://10.0.0.5')
+  await press(page, '保存')
+  await said(page, '已保存，但 https 页面无法访问 http 地址')
+})

@@ -134,6 +134,7 @@ test('whoever signs in anywhere finds their own pages, and nothing of somebody e
   await other.getByRole('button', { name: '退出当前设备登录' }).click()
   await other.getByRole('alertdialog').getByRole('button', { name: '确定' }).click()
   await signIn(page, 'admin')
+  await expect(title).toBeVisible()
   await expect(title).toHaveValue('志愿者夜宵')
 
   await sandbox.set('expire')

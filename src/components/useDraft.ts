@@ -17,7 +17,7 @@ export function useDraft(isTouched: () => boolean, question?: DropQuestion): () 
   const mayDrop = async () =>
     !question ||
     !isTouched() ||
-    (await hostDialog.confirm({ confirmText: '放弃', cancelText: '继续填写', ...question }))
+    (await hostDialog.confirm({ tone: 'danger', confirmText: '放弃', cancelText: '继续填写', ...question }))
   const page = hasInjectionContext() ? inject(pageKey, undefined) : undefined
   if (page) {
     const draft = { isTouched, mayDrop }

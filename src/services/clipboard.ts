@@ -14,5 +14,5 @@ export async function copyText(
   const [copied, content] = await Promise.all([writeClipboard(wanted), wanted])
   if (!content) await (typeof empty === 'string' ? showHostToast(empty) : empty())
   else if (copied) toastSuccess(typeof done === 'string' ? done : done())
-  else showHostToast('复制失败')
+  else showHostToast('复制失败', { tone: 'error' })
 }

@@ -29,7 +29,7 @@ export interface HostModalOptions {
   showCancel?: boolean
   confirmText?: string
   cancelText?: string
-  /** Only tells the tone */
+  /** Colours nothing: a red counts as the tone danger */
   confirmColor?: string
   editable?: boolean
   placeholder?: string
@@ -84,6 +84,8 @@ export const feedbackHostState = reactive<FeedbackHostState>({
 })
 
 // ---------- Words that tell a tone ----------
+
+// Only for those who don't say theirs: a question or toast whose colour matters does, or new words could change it.
 
 const asksFirst = /^(请先|请填写|请输入|请选择)|不能为空/
 const refusalPattern = /未通过|不通过|未成功|不成功/

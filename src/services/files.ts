@@ -121,7 +121,7 @@ export async function chooseAndUpload(options: ChooseUploadOptions = {}): Promis
 
 const OUT_OF_REACH = '该文件存放在其他服务器，浏览器无法下载，请到电脑端后台导出'
 
-const sayLost = () => void showHostToast('下载连接失败')
+const sayLost = () => void showHostToast('下载连接失败', { tone: 'error' })
 
 /** Fetches a file, such as an export, and hands it to the phone under its name. Says by itself what went wrong. */
 export async function downloadAndOpenFile(

@@ -8,6 +8,7 @@ export const mayRestart = async () =>
     title: '放弃未保存的内容',
     content: '应用将重新打开，已填写或勾选的内容还没有保存。',
     confirmText: '放弃',
+    tone: 'danger',
     cancelText: '继续填写',
   }))
 

@@ -24,7 +24,7 @@ export async function shortLinkOf(link: SiteLink, name: string): Promise<string>
     if (!short && link.appid) showHostToast(`短链暂不可用，已使用${name}`)
     return short || link.targetUrl
   } catch {
-    showHostToast('短链生成失败，已自动切换为原链接')
+    showHostToast('短链生成失败，已自动切换为原链接', { tone: 'error' })
     return link.targetUrl
   }
 }

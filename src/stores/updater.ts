@@ -1,7 +1,7 @@
 import { defineStore } from 'pinia'
 import { computed, reactive, toRefs } from 'vue'
 import { getAppVersionInfo, resolveRuntimeVersionInfo, type AppVersionInfo } from '@/services/appVersion.ts'
-import { showHostToast } from '@/services/feedback.ts'
+import { showHostToast, toastError } from '@/services/feedback.ts'
 import { getApiBase, otherHostOf } from '@/services/request.ts'
 import {
   checkRemoteVersion,
@@ -67,7 +67,7 @@ export const useUpdaterStore = defineStore('updater', () => {
       state.modalVisible = false
       if (manual) showHostToast(`当前已是最新版本 (v${localVersion.versionName})`, { duration: 2200 })
     } catch {
-      if (manual) showHostToast('检查更新失败，请检查网络后重试', { duration: 2400 })
+      if (manual) toastError('检查更新失败，请检查网络后重试')
     } finally {
       state.checking = false
     }

@@ -10,8 +10,6 @@ import { showHostToast, toastSuccess } from '@/services/feedback.ts'
 import { rowsOf } from '@/services/format/record.ts'
 import { toStoredMessage, type CopilotMessage } from './runEvents.ts'
 
-const DANGER = '#DC2626'
-
 /** What staff decide about the changes of one answer, one decision at a time. */
 export function useProposals(message: CopilotMessage, conversationId: () => string) {
   const actionBusy = ref(false)
@@ -64,7 +62,7 @@ export function useProposals(message: CopilotMessage, conversationId: () => stri
         title: '撤销回滚变更',
         content: '确认将该提案所做的业务修改无损回滚至变更前状态？',
         confirmText: '确认回滚',
-        confirmColor: DANGER,
+        tone: 'danger',
       }),
       failed: '回滚失败',
     },
@@ -82,7 +80,7 @@ export function useProposals(message: CopilotMessage, conversationId: () => stri
         title: '撤销已生效变更',
         content: `确认撤销「${message.applied!.targetTitle || '该项操作'}」？`,
         confirmText: '确认撤销',
-        confirmColor: DANGER,
+        tone: 'danger',
       }),
       failed: '撤销失败',
     },

@@ -62,7 +62,7 @@ export function usePrinter() {
         title: '解绑蓝牙打印机',
         content: `确认断开并解绑「${bound.value?.name}」？`,
         confirmText: '确认解绑',
-        confirmColor: '#DC2626',
+        tone: 'danger',
       }),
       failed: '解绑失败',
     },

@@ -73,7 +73,7 @@ export function useActivityGroups({ appid, chosen, changed }: Options) {
       ask: ({ name }) => ({
         title: '删除确认',
         content: `确定删除分组「${name}」吗？删除后无法恢复。`,
-        confirmColor: '#DC2626',
+        tone: 'danger',
       }),
       failed: '删除分组失败',
       cut: 32,

@@ -11,7 +11,7 @@ import {
   reconcileChannelNumbers,
   updateChannelConfig,
 } from '@/services/api/channels.ts'
-import { toastSuccess } from '@/services/feedback.ts'
+import { toastSuccess, type HostModalOptions } from '@/services/feedback.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { toNumberOr } from '@/services/format/number.ts'
 import { countOf } from '@/services/format/record.ts'
@@ -73,7 +73,6 @@ export function useChannelDesk() {
       ask: ({ name, isShown }) => ({
         title: isShown ? '隐藏报名通道' : '启用报名通道',
         content: `确认${isShown ? '隐藏停用' : '启用并在前台显示'}「${name}」？`,
-        confirmColor: isShown ? '#d97706' : '#2563eb',
       }),
       failed: '操作失败，请稍后重试',
       ...write,
@@ -96,7 +95,7 @@ export function useChannelDesk() {
   )
 
   /** How many are registered is what the question is about: it asks for the channel as it is now. */
-  async function askToRemove({ id, name }: ChannelCard) {
+  async function askToRemove({ id, name }: ChannelCard): Promise<HostModalOptions> {
     const { result = [] } = await findApplyChannelConfigByActivity(page.activityId, page.at)
     const now = result.find((one) => normalizeId(one.id) === id)
     if (!now) throw new Outdated(`「${name}」已被删除`)
@@ -106,7 +105,7 @@ export function useChannelDesk() {
       content: count
         ? `警告：通道「${name}」当前已有 ${count} 条有效报名记录，删除通道后不可恢复！确认继续删除？`
         : `确定永久删除报名通道「${name}」？删除后不可恢复。`,
-      confirmColor: '#dc2626',
+      tone: 'danger',
     }
   }
   const remove = useAction(

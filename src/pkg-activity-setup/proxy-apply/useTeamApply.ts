@@ -176,7 +176,6 @@ export function useTeamApply(desk: Desk) {
         return {
           title: '二次确认：提交团队批量代报',
           content: `共 ${length} 位参会成员，应付总额 ¥${formatMoney(summary.value.total)}（${payStatusLabel(payment.value.status)}）。${note}提交后将为全团生成统一批次号与订单，确认继续？`,
-          confirmColor: '#059669',
         }
       },
       failed: '提交失败，请稍后重试',

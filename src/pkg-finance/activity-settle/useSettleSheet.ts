@@ -167,7 +167,7 @@ export function useSettleSheet(settlement: Settlement, { banks }: ReturnType<typ
       ask: () => ({
         title: '确认删除结算单',
         content: `删除「${settleCardTitle((seen = sheet.value!))}」将同步回滚该单关联的收付款及开票流水，操作不可撤销，确定继续？`,
-        confirmColor: '#dc2626',
+        tone: 'danger',
       }),
       failed: '删除结算单失败',
       lock,

@@ -120,7 +120,7 @@ function createRoomCalendar() {
         title: '确认删除房型',
         content: `确定删除房型「${name}」吗？已有有效订单的房型将被服务端拦截保护。`,
         confirmText: '确认删除',
-        confirmColor: '#dc2626',
+        tone: 'danger',
       }),
       failed: '删除房型失败',
       reload,

@@ -61,7 +61,7 @@ export function usePastedNames({ page, hotels, ...shared }: Whitelist) {
         title: '确认批量移除白名单',
         content: `共匹配到 ${matched.length} 条白名单记录：${names}，确定立即移除吗？`,
         confirmText: '确认移除',
-        confirmColor: '#dc2626',
+        tone: 'danger',
       }
     },
     async save() {

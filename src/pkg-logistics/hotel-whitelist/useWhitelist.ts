@@ -68,7 +68,7 @@ function createWhitelist() {
         title: '移除白名单',
         content: `确定将「${nameOf(entry)}」移出本酒店白名单吗？`,
         confirmText: '确认移除',
-        confirmColor: '#dc2626',
+        tone: 'danger',
       }),
       failed: '移除失败',
     },

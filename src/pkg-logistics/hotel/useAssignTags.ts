@@ -57,7 +57,7 @@ export function useAssignTags({ page, lock }: HotelDesk) {
         title: '删除分房标签',
         content: `确定删除标签「${tag.name}」吗？`,
         confirmText: '删除',
-        confirmColor: '#dc2626',
+        tone: 'danger',
       }),
       failed: '删除标签失败',
     },

@@ -32,7 +32,7 @@ export function useHotelSale({ page, hotels, lock, reload }: HotelDesk) {
         title: '解除合作酒店关联',
         content: `确定移除「${name}」吗？已有订单的酒店将被后端保护拦截。`,
         confirmText: '确认移除',
-        confirmColor: '#dc2626',
+        tone: 'danger',
       }),
       failed: '移除酒店失败',
     },

@@ -52,7 +52,7 @@ export function useRoomDetail({ page, lock, reload }: HotelDesk) {
         title: '确认删除物理房号',
         content: `确定删除房号「${room.value!.number}」吗？仅支持删除无有效在住房客的空闲房号。`,
         confirmText: '确认删除',
-        confirmColor: '#dc2626',
+        tone: 'danger',
       }),
       failed: '删除房号失败',
       lock,

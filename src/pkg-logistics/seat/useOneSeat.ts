@@ -173,6 +173,7 @@ export function useOneSeat(writes: SeatWrites, seatOf: (id: string) => SeatSlot 
       question: {
         title: '确认移出座位',
         content: `确认将「${holderOf(target)}」移出「${displayLabel}」？移出后该座位将变为空座。${warning}`,
+        tone: 'danger',
       },
       async send(venueId) {
         const request = { venueId, slotIds: [id], includeLocked: isLocked }

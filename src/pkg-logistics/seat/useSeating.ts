@@ -115,6 +115,7 @@ function createSeating() {
           : {
               title: '高危确认：撤回为草稿态',
               content: `警告：将「${nameOf(venue)}」撤回为草稿状态后，所有参会人将立即无法通过公开寻座链接查到座位！确认继续？`,
+              tone: 'warning',
             },
       failed: '更新发布状态失败',
       cut: 32,
@@ -137,6 +138,7 @@ function createSeating() {
         title: '删除排座厅',
         content: `确定永久删除草稿排座厅「${name}」？该厅内所有座位与排座数据将同步清除。`,
         confirmText: '确认删除',
+        tone: 'danger',
       }),
       failed: '删除排座厅失败',
       lock,

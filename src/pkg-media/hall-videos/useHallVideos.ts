@@ -186,7 +186,7 @@ export function useHallVideos(hall: Hall, words: HallVideoWords, changed: () => 
         title: '高危确认：移除回放视频',
         content: `确认从当前直播间移除回放《${filename || id}》吗？\n\n安全说明：该操作仅解除当前会场绑定并隐藏回放，不会物理删除阿里云云端源片。`,
         confirmText: '确认移除',
-        confirmColor: '#dc2626',
+        tone: 'danger',
       }),
       failed: '移除回放记录失败，请重试',
     },

@@ -72,7 +72,7 @@ export function useChat(halls: Halls) {
     const outcome = await latest.run(() => readOlder())
     loadingMore.value = false
     if (!outcome) return
-    if ('error' in outcome) return void showHostToast('加载失败，请检查网络后重试')
+    if ('error' in outcome) return void showHostToast('加载失败，请检查网络后重试', { tone: 'error' })
     messages.value = joinOlder(messages.value, outcome.value)
   }
 
@@ -177,7 +177,7 @@ export function useChat(halls: Halls) {
               title: '禁言直播间观众',
               content: `确认禁言「${name}」吗？禁言后该观众无法继续发言，其历史刷屏消息将被隐藏。`,
               confirmText: '确认禁言',
-              confirmColor: '#dc2626',
+              tone: 'danger',
             }
           : {
               title: '解除观众禁言',
@@ -202,7 +202,7 @@ export function useChat(halls: Halls) {
         title: '撤回聊天室发言',
         content: `确认撤回「${name}」的发言：“${picture ? '[图片消息]' : text.slice(0, 32)}”？`,
         confirmText: '确认撤回',
-        confirmColor: '#dc2626',
+        tone: 'danger',
       }),
       failed: '撤回发言失败，请重试',
       reload,
@@ -219,7 +219,7 @@ export function useChat(halls: Halls) {
         title: '高危确认：清空聊天室',
         content: `确认一键清空「${name}」当前直播间的全部聊天消息吗？清空后历史互动记录将永久消失且不可恢复！`,
         confirmText: '确认清屏',
-        confirmColor: '#dc2626',
+        tone: 'danger',
       }),
       failed: '清空聊天室失败，请重试',
       reload,

@@ -47,7 +47,7 @@ export function useDirector(halls: Halls) {
             ? `高危导播提示：「${name}」正在【直播中】，确认切换为「${label}」？切换后观众端将立即变化！`
             : `确认将「${name}」直播状态切换为「${label}」？`,
           confirmText: `切换为${label}`,
-          ...((leaves || target === 1) && { confirmColor: '#dc2626' }),
+          tone: leaves || target === 1 ? 'danger' : undefined,
         }
       },
       failed: '切换直播状态失败，请重试',
@@ -84,7 +84,7 @@ export function useDirector(halls: Halls) {
         title: '急救关闭直播签到门禁',
         content: `确认立即关闭「${name}」的签到拦截门禁？保存后约 30~45 秒内全体观众将自动解除锁屏并恢复播放。`,
         confirmText: '立即急救解除',
-        confirmColor: '#dc2626',
+        tone: 'danger',
       }),
       failed: '急救解除门禁失败，请重试',
     },
@@ -116,7 +116,7 @@ export function useDirector(halls: Halls) {
       if (!short) showHostToast('短链暂不可用，已使用原观看链接')
       return short || targetUrl
     } catch {
-      showHostToast('短链生成失败，已自动切换为原链接')
+      showHostToast('短链生成失败，已自动切换为原链接', { tone: 'error' })
       return targetUrl
     }
   }

@@ -51,7 +51,6 @@ export function usePush(halls: Halls) {
       title: '确认刷新推流地址',
       content: `将以「${mode}」模式重新生成「${name}」推流密钥（有效期 ${days.value} 天），原串流密钥将立即失效，确认继续？`,
       confirmText: '确认刷新',
-      confirmColor: '#d97706',
     }
   }
 

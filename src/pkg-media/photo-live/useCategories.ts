@@ -82,7 +82,7 @@ export function useCategories(page: PageState, changed: () => unknown) {
         title: '删除相册分类',
         content: `确定删除分类「${name}」吗？该分类下的 ${photoCount} 张照片不会被删除，将自动保留并转为「未分类」。`,
         confirmText: '确认删除',
-        confirmColor: '#dc2626',
+        tone: 'danger',
       }),
       lock: busy,
       failed: '删除分类失败',

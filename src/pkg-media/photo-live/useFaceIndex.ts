@@ -64,7 +64,7 @@ export function useFaceIndex(page: PageState) {
         content:
           '清空后将移除本场会议在阿里云人脸库中的全部索引记录，前台刷脸找图将暂时无法匹配旧照片（照片原图不会删除，可随时重新全量建档）。确认继续？',
         confirmText: '确认清空',
-        confirmColor: '#dc2626',
+        tone: 'danger',
       }),
       failed: '清空人脸库失败',
       reload: stats.reload,

@@ -100,7 +100,7 @@ export function usePhotos(page: PageState, reload: (how: { quiet: boolean }) => 
         title: '确认批量删除照片',
         content: `确定永久删除选中的 ${selection.ids.length} 张现场照片吗？删除后观众相册与人脸索引将同步移除，不可恢复。`,
         confirmText: '确认删除',
-        confirmColor: '#dc2626',
+        tone: 'danger',
       }),
       ...forAll,
       failed: '批量删除失败',

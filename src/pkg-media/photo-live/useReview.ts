@@ -146,7 +146,7 @@ export function useReview({ page, photos, nameOf, reloadFigures }: Surroundings)
         title: '删除照片',
         content: '确认永久删除这张照片？删除后观众相册与人脸索引将同步移除。',
         confirmText: '确认删除',
-        confirmColor: '#dc2626',
+        tone: 'danger',
       }),
       failed: '删除照片失败',
     },

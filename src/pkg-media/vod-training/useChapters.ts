@@ -64,7 +64,7 @@ export function useChapters({ activityId, placeId, at }: Hall, videos: HallVideo
         title: '删除课程章节',
         content: `确认删除章节「${name}」吗？删除后下属视频与学员学习进度均保留，视频会自动移入「未分类」。`,
         confirmText: '确认删除',
-        confirmColor: '#dc2626',
+        tone: 'danger',
       }),
       failed: '删除章节失败，请重试',
       ...afterwards,

@@ -60,7 +60,6 @@ export function useLearner({ page, find, reload }: Options) {
   const lock = ref(false)
   const whose = ({ contact }: Learner) => contact || '该学员'
   const titleOf = ({ filename }: LearnerVideo) => filename || '该课程'
-  const red = { confirmColor: '#dc2626' }
 
   const send = async (call: typeof markVodTrainingComplete, { id }: Learner, video?: LearnerVideo) => {
     const { activityId, at } = page
@@ -104,13 +103,13 @@ export function useLearner({ page, find, reload }: Options) {
               title: '重置单课进度',
               content: `确认清零学员「${whose(one)}」在《${titleOf(video)}》的学习进度？清零后需重新观看。`,
               confirmText: '确认重置',
-              ...red,
+              tone: 'danger',
             }
           : {
               title: '重置学员全部进度',
               content: `高危操作：确认清空学员「${whose(one)}」本场会议所有录播课的学习记录与完课状态？`,
               confirmText: '确认全部重置',
-              ...red,
+              tone: 'danger',
             },
       failed: '重置进度失败，请重试',
     },

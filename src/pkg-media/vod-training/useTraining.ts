@@ -77,7 +77,7 @@ function createTraining() {
       title: '切换培训会场为回放态',
       content: `确认将${namesOf(named)}切换为「回放态」以便学员正常进入学习？${live}`,
       confirmText: '确认切换',
-      ...(live && { confirmColor: '#dc2626' }),
+      tone: live ? 'danger' : undefined,
     }
   }
   const openAll = useAction(

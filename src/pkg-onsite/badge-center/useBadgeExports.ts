@@ -92,7 +92,7 @@ export function useBadgeExports(desk: BadgeDesk, submitted: () => void) {
         title: '取消导出任务',
         content: `确认取消「${nameOf(job)}」后台制证任务？`,
         confirmText: '确认取消',
-        confirmColor: '#DC2626',
+        tone: 'danger',
       }),
       failed: '取消失败',
     },

@@ -78,7 +78,7 @@ export function useBadgeRules() {
         title: '删除模板匹配规则',
         content: `确定永久删除规则「${ruleName || id}」？删除后对应人员将回退至下一优先级规则或默认模板。`,
         confirmText: '确认删除',
-        confirmColor: '#DC2626',
+        tone: 'danger',
       }),
       failed: '删除失败',
       lock: changing,

@@ -97,7 +97,7 @@ export function useWorkOrders() {
         title: '永久删除异常工单',
         content: `确定永久删除异常工单「${title || id}」？删除后不可恢复。`,
         confirmText: '确认删除',
-        confirmColor: '#DC2626',
+        tone: 'danger',
       }),
       failed: '删除失败',
       cut: 28,

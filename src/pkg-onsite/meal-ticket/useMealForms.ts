@@ -65,7 +65,7 @@ export function useMealForms(meals: MealPage) {
     if (!issueNow || !id) return toastSuccess(payload.id ? '餐次规则已更新' : '餐次创建成功')
     const issued = await issueMealTicket(id, quietly(meals.page.at)).catch(ifRefused)
     if (issued) toastSuccess(`保存成功，新增发放 ${issued.count ?? 0} 张`, 2400)
-    else showHostToast('餐次已保存，发券失败可稍后一键发券', { duration: 2600 })
+    else showHostToast('餐次已保存，发券失败可稍后一键发券', { tone: 'error', duration: 2600 })
   }
 
   // ---------- Many at once ----------
@@ -120,7 +120,7 @@ export function useMealForms(meals: MealPage) {
       const issuing = issueMealTicket(rule.id, quietly(meals.page.at))
       const issued = await (needUpdateStock ? issuing.catch(ifRefused) : issuing)
       if (issued) toastSuccess(`已生成 ${issued.count ?? 0} 张通用券码`)
-      else showHostToast('库存上限已更新，券码生成失败请重试', { duration: 2600 })
+      else showHostToast('库存上限已更新，券码生成失败请重试', { tone: 'error', duration: 2600 })
     },
     { failed: '券码生成失败' },
   )

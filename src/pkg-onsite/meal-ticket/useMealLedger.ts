@@ -87,7 +87,7 @@ export function useMealLedger(meals: MealPage, search: MealSearch) {
       title: '批量作废餐票',
       content: `确定批量作废选中的 ${tickets.length} 张未使用餐票${namesInQuestion(selection.names, '张')}？作废后原券码将立即失效不可核销。`,
       confirmText: '确认作废',
-      confirmColor: '#DC2626',
+      tone: 'danger',
     })
     if (sure && (await search.voidMealTickets(tickets.map(({ id }) => id)))) selection.pick(false)
   }
@@ -128,6 +128,7 @@ export function useMealLedger(meals: MealPage, search: MealSearch) {
         title: '作废重发激活',
         content: `确定为「${mealHolder(ticket)}」重新激活补发「${ticket.ticketName}」？系统将换发全新二维码，原已作废券码彻底失效。`,
         confirmText: '激活换发新码',
+        tone: 'danger',
       }),
       failed: '换发失败',
     },

@@ -75,7 +75,7 @@ export function useMealLog(meals: MealPage, desk: MealDesk) {
       title: '撤销餐票核销',
       content: `确认撤销「${target.holder}」的本次核销记录（5 分钟内有效）？`,
       confirmText: '确认撤销',
-      confirmColor: '#DC2626',
+      tone: 'danger',
     })
     if (sure) await revokeMealVerify(target.logId, '移动端现场撤销核销')
   }

@@ -129,6 +129,6 @@ function deletionOf(rules: MealTicketRule[]): HostModalOptions {
     title: several ? '批量删除餐次' : '删除餐次确认',
     content: `确定删除${several ? `所选 ${rules.length} 个餐次` : ''}${names}？${loss}`,
     confirmText: '确认删除',
-    confirmColor: '#DC2626',
+    tone: 'danger',
   }
 }

@@ -50,7 +50,7 @@ export function useMealSearch(meals: MealPage, desk: MealDesk) {
       title: '作废餐票确认',
       content: `作废后「${mealHolder(ticket)}」的「${ticket.ticketName}」将立即失效且不可核销，确认作废？`,
       confirmText: '确认作废',
-      confirmColor: '#DC2626',
+      tone: 'danger',
     })
     if (sure) await voidMealTickets([ticket.id])
   }

@@ -102,7 +102,7 @@ export function useManualDesk(desk: SignDesk, stats: SignStatsState) {
       ask: ({ contact, placeId }) => ({
         title: '撤销签到记录',
         content: `确认撤销「${contact || '该参会人'}」在${placeId ? '当前会场' : '当前范围'}的签到记录？撤销后将恢复为未签到状态。`,
-        confirmColor: '#DC2626',
+        tone: 'danger',
         confirmText: '确认撤销',
       }),
       failed: '撤销失败',

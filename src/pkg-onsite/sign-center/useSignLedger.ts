@@ -58,7 +58,7 @@ export function useSignLedger(desk: SignDesk, stats: SignStatsState) {
       ask: ({ contact }) => ({
         title: '删除签到记录',
         content: `确定永久删除「${contact || '该参会人'}」的这条签到流水记录？`,
-        confirmColor: '#DC2626',
+        tone: 'danger',
         confirmText: '确认删除',
       }),
       failed: '删除失败',

@@ -60,7 +60,7 @@ function createStaff() {
         title: '移出工作人员',
         content: `确认将「${staffDisplayName(member)}」从本场工作组移出？`,
         confirmText: '确认移出',
-        confirmColor: '#DC2626',
+        tone: 'danger',
       }),
       failed: '移出失败',
     },

@@ -81,13 +81,12 @@ export function useStaffEdit({ page, grants, write }: StaffDesk) {
               title: '停用工作人员',
               content: `停用后${nameOf(one)}将立即失去本场所有操作权限，确认停用？`,
               confirmText: '确认停用',
-              confirmColor: '#DC2626',
+              tone: 'danger',
             }
           : {
               title: '重新启用工作人员',
               content: `确认重新启用${nameOf(one)}的本场工作权限？`,
               confirmText: '确认启用',
-              confirmColor: '#2563EB',
             },
       failed: '更新失败',
     },

@@ -32,8 +32,8 @@ export function useAttendee(dossier: DossierState) {
       ask(isIn): HostModalOptions {
         const name = whom(dossier.record.value!.order)
         return isIn
-          ? { title: '确认撤销签到', content: `确定撤销${name}的现场签到记录？`, confirmColor: '#d97706' }
-          : { title: '确认快捷签到', content: `确认为${name}执行现场签到？`, confirmColor: '#059669' }
+          ? { title: '确认撤销签到', content: `确定撤销${name}的现场签到记录？`, tone: 'danger' }
+          : { title: '确认快捷签到', content: `确认为${name}执行现场签到？` }
       },
       failed: '操作失败',
       lock,

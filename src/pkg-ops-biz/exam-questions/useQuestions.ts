@@ -90,7 +90,7 @@ export function useQuestions() {
         title: selection.picking ? '批量删除试题' : '删除试题',
         content: `确认删除选中的 ${length} 道试题？删除后无法恢复。`,
         confirmText: '确认删除',
-        confirmColor: '#dc2626',
+        tone: 'danger',
       }),
       failed: '删除失败',
       reload,

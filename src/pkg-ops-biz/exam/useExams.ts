@@ -130,7 +130,7 @@ export function useExams() {
         title: `删除${examKind(exam)}`,
         content: `确认删除「${exam.name || '未命名'}」？删除后将无法继续作答。`,
         confirmText: '确认删除',
-        confirmColor: '#dc2626',
+        tone: 'danger',
       }),
       failed: '删除失败',
       reload,

@@ -75,7 +75,7 @@ export function useExhibitors() {
       ask: (exhibitors) => ({
         ...(selection.picking ? askForMany(exhibitors) : askForOne(exhibitors[0]!)),
         confirmText: '确认删除',
-        confirmColor: '#dc2626',
+        tone: 'danger',
       }),
       failed: '删除展商失败',
       reload: directory.reload,

@@ -74,7 +74,7 @@ export function useEntries<One extends Entry, Form extends object>(options: Opti
       toastSuccess(`${word}已删除`)
     },
     {
-      ask: (entry) => ({ ...options.removal(entry), confirmText: '确认删除', confirmColor: '#dc2626' }),
+      ask: (entry) => ({ ...options.removal(entry), confirmText: '确认删除', tone: 'danger' }),
       failed: `删除${word}失败`,
       ...write,
     },

@@ -105,13 +105,12 @@ export function useGoods(at: string, filter: { key: string }) {
               title: '确认下架商品',
               content: `确定下架「${name}」吗？下架后前台参会人将无法浏览或下单。`,
               confirmText: '确认下架',
-              confirmColor: '#dc2626',
+              tone: 'danger',
             }
           : {
               title: '确认上架商品',
               content: `确定将「${name}」重新上架销售吗？`,
               confirmText: '确认上架',
-              confirmColor: '#059669',
             },
       failed: '操作失败，请稍后重试',
       ...write,
@@ -128,7 +127,7 @@ export function useGoods(at: string, filter: { key: string }) {
         title: '确认删除商品',
         content: `确定永久删除商品「${name}」吗？删除后该商品将不再对用户可见且无法恢复。`,
         confirmText: '确认删除',
-        confirmColor: '#dc2626',
+        tone: 'danger',
       }),
       failed: '删除商品失败',
       ...write,

@@ -70,7 +70,7 @@ export function useOrderDesk(at: string, reload: (how: { quiet: true }) => unkno
       ask: (order) => ({
         title: '确认关闭待付款订单',
         content: `确定关闭订单「${order.orderSn || order.id}」？关闭后将释放锁定库存且买家无法再付款。`,
-        confirmColor: '#dc2626',
+        tone: 'danger',
       }),
       failed: '关闭订单失败',
       reload(how) {

@@ -42,13 +42,12 @@ export function useShop(at: string, accountName: () => string) {
               title: '确认开启商城营业',
               content: `确定开启「${name}」对外营业吗？`,
               confirmText: '确认开启',
-              confirmColor: '#059669',
             }
           : {
               title: '确认商城打烊',
               content: `确定将「${name}」设为打烊状态吗？打烊后前台将暂停展示商城商品。`,
               confirmText: '确认打烊',
-              confirmColor: '#dc2626',
+              tone: 'danger',
             }
       },
       failed: '切换营业状态失败',

@@ -84,7 +84,7 @@ export function useStock(
           title: '确认调整 SKU 库存',
           content: `确定将「${name}」库存调整 ${signed(amount)}（由 ${stock} 变更为 ${stock + amount}）吗？`,
           confirmText: '确认调整',
-          confirmColor: amount < 0 ? '#dc2626' : '#2563eb',
+          tone: amount < 0 ? 'danger' : undefined,
         }
       },
       failed: '调整库存失败',

@@ -93,7 +93,6 @@ export function useDnd(desk: MessageDesk) {
         title: '确认恢复短信接收',
         content: `确定将手机号 ${mobile} 从 DND 退订黑名单中移除并恢复接收会务短信吗？`,
         confirmText: '确认恢复',
-        confirmColor: '#2563eb',
       }),
       ...after,
       failed: '恢复接收失败',

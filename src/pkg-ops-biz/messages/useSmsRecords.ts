@@ -65,7 +65,6 @@ export function useSmsRecords(desk: MessageDesk) {
           title: '重试失败短信',
           content: `确定重新发送该任务下失败的 ${failures} 条短信吗？`,
           confirmText: '确认重试',
-          confirmColor: '#d97706',
         }
       },
       failed: '重试失败',

@@ -63,7 +63,6 @@ export function useSmsSend(desk: MessageDesk, draft: SmsDraft, reload: () => unk
           `内容预览：${shortened(cost.text)}`,
         ].join('\n'),
         confirmText: '确认发送',
-        confirmColor: '#2563eb',
       }),
       failed: '短信提交失败',
       unsure: `${UNSURE}\n`,

@@ -55,7 +55,6 @@ export function useTaskDiagnosis(desk: MessageDesk, task: SmsSendTask, afterSend
           title: '确认 AI 智能定向重试',
           content: `系统将仅重发 ${recoverableCount} 条流控/网络抖动等可恢复失败项，自动跳过空号、参数错误及 DND 黑名单号码。确定继续？`,
           confirmText: '立即重试',
-          confirmColor: '#2563eb',
         }
       },
       failed: '智能重试失败',

@@ -65,7 +65,7 @@ function createAgendaImport() {
         title: '删除导入记录',
         content: `确认删除历史任务「${name}」？不会影响已正式入库的日程。`,
         confirmText: '确认删除',
-        confirmColor: '#dc2626',
+        tone: 'danger',
       }),
       failed: '删除失败',
       cut: 32,

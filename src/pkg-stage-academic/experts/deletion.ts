@@ -20,7 +20,7 @@ export function parseGuestTaskCheck(reply: { data?: Row } & Row): TaskHolder[] {
 
 /** The question before experts are deleted: it names them all. */
 export function buildGuestDeleteConfirm(experts: { id: string; name: string }[], busy: TaskHolder[]) {
-  const key = { confirmText: '确认永久删除', confirmColor: '#dc2626' }
+  const key = { confirmText: '确认永久删除', tone: 'danger' as const }
   const named = (some: typeof experts) =>
     namesInQuestion(
       some.map(({ name }) => name || '未命名专家'),

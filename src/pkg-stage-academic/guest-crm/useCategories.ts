@@ -55,7 +55,7 @@ export function useCategories(page: PageState, reload: () => unknown) {
           ? `分类【${name}】下当前关联 ${guestCount} 位专家，删除后这些专家的分类标记将被清空（不会删除专家本人），确认删除吗？`
           : `确认删除分类【${name}】吗？`,
         confirmText: '确认删除',
-        confirmColor: '#dc2626',
+        tone: 'danger',
       }),
       failed: '删除分类失败',
     },

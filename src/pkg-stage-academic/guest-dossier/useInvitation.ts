@@ -54,7 +54,7 @@ export function useInvitation() {
         title: '清除单人专属邀请函',
         content: `确认清除「${dossier.name || '该专家'}」的专属邀请函吗？清除后专家端将回退展示会议通用电子邀请函。`,
         confirmText: '确认清除',
-        confirmColor: '#dc2626',
+        tone: 'danger',
       }),
     },
   )

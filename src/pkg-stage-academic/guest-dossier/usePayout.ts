@@ -87,6 +87,7 @@ export function usePayout() {
         return {
           title: '确认标记为「已放弃」',
           content: `确认「${nameOr('该专家')}」已明确放弃领取本次劳务费？标记后将退出待打款队列并锁定金额。`,
+          tone: 'danger',
         }
       },
       failed: '操作失败',
@@ -107,7 +108,11 @@ export function usePayout() {
     wrong: ({ reason }, sent) => (reason.trim() ? lockedFault(sent) : '请填写打款失败原因'),
     ask(): HostModalOptions {
       const what = `确认将「${nameOr('该专家')}」的劳务费状态标记为「打款失败」？`
-      return { title: '确认标记打款失败', content: `${what}原因：${failure.value!.reason.trim()}` }
+      return {
+        title: '确认标记打款失败',
+        content: `${what}原因：${failure.value!.reason.trim()}`,
+        tone: 'danger',
+      }
     },
     async save({ reason }) {
       await guestUpdatePayStatus({ ids: [id], payStatus: 2, payRemark: reason.trim() }, page.at)

@@ -68,7 +68,7 @@ export function useTrips() {
         title: '永久删除行程确认',
         content: `确定永久删除专家【${dossier.name || '该专家'}】的行程「${tripName(trip)}」吗？删除后将同步移除对应接送机关联数据，不可恢复。`,
         confirmText: '确认删除',
-        confirmColor: '#dc2626',
+        tone: 'danger',
       }),
       failed: '删除行程失败',
       lock,

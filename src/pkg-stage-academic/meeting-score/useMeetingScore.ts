@@ -107,12 +107,11 @@ function createMeetingScore() {
           ? {
               title: '开启现场打分',
               content: '开启后现场评委即可扫码进入打分页提交评分，确认开启？',
-              confirmColor: '#059669',
             }
           : {
               title: '关闭现场打分',
               content: '关闭后现场评委将暂停提交新评分（已提交记录完整保留），确认关闭？',
-              confirmColor: '#dc2626',
+              tone: 'danger',
             },
       failed: '切换状态失败',
       lock: saving,

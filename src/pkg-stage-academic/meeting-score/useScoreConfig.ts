@@ -2,7 +2,7 @@ import { computed, reactive, shallowRef, type Ref } from 'vue'
 import type { PageState } from '@/components/page/usePage.ts'
 import { useRecordForm } from '@/components/useRecordForm.ts'
 import { saveMeetingScoreConfig } from '@/services/api/scoring.ts'
-import { hostDialog, toastSuccess, toastWarning } from '@/services/feedback.ts'
+import { hostDialog, toastSuccess, toastWarning, type HostModalOptions } from '@/services/feedback.ts'
 import type { Row } from '@/services/format/record.ts'
 import { isUnconfirmed } from '@/services/request.ts'
 import {
@@ -84,10 +84,10 @@ export function useScoreConfig({ page, readConfig, reload, lock }: Options) {
     { least, what, name }: { least: string; what: string; name: string },
   ) {
     if (list.length === 1) return toastWarning(least)
-    const question = {
+    const question: HostModalOptions = {
       title: `移除已保存${what}`,
       content: `移除后将转为停用归档，保留历史评分数据，下次打开配置将以「已停用」展示。确定移除「${name.trim() || `该${what}`}」吗？`,
-      confirmColor: '#dc2626',
+      tone: 'danger',
     }
     if (!entry.id || (await hostDialog.confirm(question))) list.splice(list.indexOf(entry), 1)
   }

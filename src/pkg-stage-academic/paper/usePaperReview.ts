@@ -68,6 +68,7 @@ export function usePaperReview({ page, selection, reload }: ReviewDesk) {
         title: `二次确认：${label}`,
         content: (paper.id === lostId ? unsure : '') + question + (text && `\n备注：${text}`),
         confirmText: `确认${label}`,
+        tone: status === 'rejected' ? 'danger' : undefined,
       }
     },
     async save({ text }) {
@@ -133,6 +134,7 @@ export function usePaperReview({ page, selection, reload }: ReviewDesk) {
           title: `二次确认：批量${label}`,
           content: `确定将${which}${change}${warning}`,
           confirmText: `确认修改(${names.length}篇)`,
+          tone: code === 'rejected' ? 'danger' : undefined,
         }
       },
       failed: '批量更新失败',

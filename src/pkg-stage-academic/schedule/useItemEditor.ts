@@ -165,7 +165,7 @@ export function useItemEditor({ page, lookups, lists, write }: AgendaDesk) {
       ask: ({ name }, note = '') => ({
         title: '删除日程讲题',
         content: `确认永久删除讲题「${name || '当前讲题'}」？${note}`,
-        confirmColor: '#dc2626',
+        tone: 'danger',
       }),
       failed: '删除讲题失败',
     },

@@ -110,7 +110,7 @@ export function usePlaceForms(
           title: '永久删除分会场（高危确认）',
           content: `${live}确定永久删除分会场「${name}」吗？删除后该会场将从会议日程与微官网移除，且不可恢复！`,
           confirmText: '确认删除',
-          confirmColor: '#dc2626',
+          tone: 'danger',
         }
       },
       failed: '删除分会场失败',

@@ -79,7 +79,7 @@ export function useTopicForm(
       ask: () => ({
         title: '永久删除专题',
         content: `删除专题「${form.value?.name.trim() || '当前专题'}」将同时移除其名下全部讲题与专家排班，确认继续？`,
-        confirmColor: '#dc2626',
+        tone: 'danger',
       }),
       failed: '删除专题失败',
     },

@@ -50,6 +50,8 @@ export const scheduleDelete = (ids: string[], at: At) =>
 // The same items, expert by expert: who is asked for twice at once?
 export const guestSchedulePage = (query: Params, at: At) =>
   read<{ page?: PageResult<Row> }>('/place/placeactivitytopicschedule/activityGuestSchedule/page', query, at)
+export const guestScheduleDetail = (query: Params, at: At) =>
+  read<Row>('/place/placeactivitytopicschedule/activityGuestSchedule/detail', query, at)
 export const guestScheduleSummary = (activityId: string, at: At) =>
   read<{ summary?: Row; data?: Row }>(
     '/place/placeactivitytopicschedule/activityGuestSchedule/summary',

@@ -72,12 +72,13 @@ export const clearSignNo = (data: Params, at: At) =>
     at,
   )
 
-export const findApplyChannelConfigByActivity = (activityId: string, at: At) =>
-  read<{ result?: Params[] }>(
-    p`/apply/applyactivitychannelconfig/findByActivityId/${activityId}`,
-    undefined,
-    at,
-  )
+/** Servers differ in what they call the list. */
+export async function findApplyChannelConfigByActivity(activityId: string, at: At) {
+  const path = p`/apply/applyactivitychannelconfig/findByActivityId/${activityId}`
+  const { result, list, data, applyActivityChannelConfigList } = await read<Row>(path, undefined, at)
+  const found = [result, list, data, applyActivityChannelConfigList].find(Array.isArray)
+  return { result: found as Params[] | undefined }
+}
 export const listApplyInviteCodes = (query: Params, at: At) =>
   read<{ page?: PageResult<Row>; stats?: Row }>('/apply/applyinvitecode/list', query, at)
 export const batchGenerateApplyInviteCodes = (data: { channelId: string; count: number }, at: At) =>

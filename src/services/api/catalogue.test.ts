@@ -64,6 +64,8 @@ const cases: [string, () => Promise<unknown>][] = [
     () => api.uploadApplyOrderCredit('7', file, usual),
   ],
 
+  ['POST /activity/activityguest/copyIndex ["7"]', () => api.guestCopyIndexLink(['7'], 'ALL')],
+
   // Values in the path
   [
     'POST /place/placeactivitytopicschedule/aiImport/confirm/a%2Fb {"preview":{"rows":[]}} @wxhome',
@@ -142,6 +144,15 @@ const cases: [string, () => Promise<unknown>][] = [
 it.each(cases)('sends %s', async (request, call) => {
   await call()
   expect(lastSent()).toBe(request)
+})
+
+it('finds a list or a link under each of its names', async () => {
+  for (const name of ['result', 'list', 'data', 'applyActivityChannelConfigList']) {
+    fetched.mockResolvedValueOnce(Response.json({ code: 200, result: null, [name]: [{ id: 1 }] }))
+    expect(await api.findApplyChannelConfigByActivity('7', usual)).toEqual({ result: [{ id: 1 }] })
+  }
+  fetched.mockResolvedValueOnce(Response.json({ code: 200, data: { shortUrl: 'https://s.example/1' } }))
+  expect(await api.createShortLink({})).toEqual({ shortUrl: 'https://s.example/1' })
 })
 
 it('builds links that carry the session when they are opened', () => {

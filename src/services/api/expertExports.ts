@@ -10,6 +10,8 @@ export const venueExportJobCreate = (data: { activityId: string }, at: At) =>
   apiPost('/activity/activityguestvenueexport/job', data, undefined, at)
 export const venueExportJobRetry = (jobId: string, at: At) =>
   apiPost(p`/activity/activityguestvenueexport/job/${jobId}/retry`, {}, undefined, at)
+export const venueExportJobCancel = (jobId: string, at: At) =>
+  apiPost(p`/activity/activityguestvenueexport/job/${jobId}/cancel`, {}, undefined, at)
 export const venueExportJobDownloadUrl = (jobId: string) =>
   buildApiUrl(p`/activity/activityguestvenueexport/job/${jobId}/download`)
 
@@ -23,6 +25,8 @@ export const expertMaterialsJobStart = (query: { activityId: string }, at: At) =
   )
 export const expertMaterialsJobStatus = (jobId: string, at: At) =>
   read<Row>('/activity/activityguest/exportExpertMaterialsJobStatus', { jobId }, at)
+export const expertMaterialsJobDownloadUrl = (jobId: string) =>
+  buildApiUrl('/activity/activityguest/downloadExportExpertMaterialsZip', { jobId })
 
 export const idCardPrintPdfUrl = (activityId: string) =>
   buildApiUrl('/activity/activityguest/exportIdCardPrintPdf', { activityId })

@@ -15,6 +15,7 @@ interface PayStatusChange {
 }
 export const guestUpdatePayStatus = (data: PayStatusChange, at: At) =>
   apiPost('/activity/activityguest/updatePayStatus', data, undefined, at)
+export const guestBatchPay = guestUpdatePayStatus
 export const guestBatchSpecialMark = (data: { ids: string[]; specialMark: string }, at: At) =>
   apiPost('/activity/activityguest/batchSpecialMark', data, undefined, at)
 

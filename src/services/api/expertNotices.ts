@@ -8,6 +8,8 @@ export const guestCopyProfileLink = (ids: string[], at: At) =>
   apiPost<Row>('/activity/activityguest/copyExpertProfileLink', ids, undefined, exactTenant(at))
 export const guestCopyServiceFeeLink = (ids: string[], at: At) =>
   apiPost<Row>('/activity/activityguest/copyServicefeeSignLink', ids, undefined, exactTenant(at))
+export const guestCopyIndexLink = (ids: string[], at: At) =>
+  apiPost<Row>('/activity/activityguest/copyIndex', ids, undefined, exactTenant(at))
 export const guestCopyServiceFeeEntryLink = (activityId: string, at: At) =>
   apiPost<Row>(
     '/activity/activityguest/copyServicefeeSignEntryLink',
@@ -45,6 +47,8 @@ export const guestCopyTaskNoticeText = (data: Guests, at: At) =>
   )
 export const guestSendTaskNoticeSms = (data: Guests, at: At) =>
   apiPost('/activity/activityguest/sendTaskNoticeSms', data, undefined, exactTenant(at))
+export const guestSendTaskSms = (ids: string[], at: At) =>
+  apiPost('/activity/activityguest/sendTask', ids, undefined, exactTenant(at))
 /** To look at the fee and sign for it */
 export const guestSendServiceSms = (ids: string[], at: At) =>
   apiPost('/activity/activityguest/sendServiceFeeTask', ids, undefined, exactTenant(at))

@@ -1,9 +1,11 @@
 import type { Row } from '../format/record.ts'
-import { apiPost, p, type At, type Params } from '../request.ts'
+import { apiPost, p, type At, type PageResult, type Params } from '../request.ts'
 import { read, slow } from './options.ts'
 
 // Experts' trips and identity documents
 
+export const guestTripList = (query: Params, at: At) =>
+  read<{ page?: PageResult<Row> }>('/activity/activityguesttrip/list', query, at)
 export const getGuestTrip = (id: string, at: At) =>
   read<{ activityGuestTrip?: Row; data?: Row }>(p`/activity/activityguesttrip/info/${id}`, undefined, at)
 export const guestTripSave = (data: Params, at: At) =>
@@ -31,6 +33,8 @@ export const guestTripBatchRecognizePending = (activityId: string, at: At) =>
     at,
   )
 
+export const guestVerifyIdCardImage = (data: Params, at: At) =>
+  apiPost<{ result?: Row }>('/activity/activityguest/verifyIdCardImage', data, undefined, slow, at)
 export const guestInspectIdCard = (id: string, at: At) =>
   apiPost<{ result?: Row }>(p`/activity/activityguest/inspectIdCard/${id}`, {}, undefined, slow, at)
 

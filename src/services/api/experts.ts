@@ -14,6 +14,8 @@ export const guestSave = (data: Params, at: At) =>
 /** Changes only the fields sent, beside `id` and `activityId`. */
 export const guestUpdate = (data: Params, at: At) =>
   apiPost('/activity/activityguest/update', data, undefined, at)
+export const guestUpdateStatus = (data: Params, at: At) =>
+  apiPost('/activity/activityguest/updateStatus', data, undefined, at)
 /** A personal letter of invitation, a picture or a document; empty: the conference's own one counts again */
 export const updateGuestInvitationUrl = (
   { id, activityId }: { id: string; activityId: string },

@@ -33,5 +33,8 @@ export const getWxAccountInfo = (appid: string, at?: At) =>
 export const listAllWxAccounts = () =>
   read<{ list?: Partial<TenantAccount>[] }>('/manage/wxAccount/listAll', undefined)
 /** Somebody waits to copy it, and takes the long link instead. */
-export const createShortLink = (data: Params, at?: At) =>
-  apiPost<{ shortUrl?: string }>('/manage/shortLink/create', data, undefined, silent, inLine, at)
+export async function createShortLink(link: Params, at?: At) {
+  type Reply = { shortUrl?: string; data?: { shortUrl?: string } }
+  const reply = await apiPost<Reply>('/manage/shortLink/create', link, undefined, silent, inLine, at)
+  return { shortUrl: reply.shortUrl ?? reply.data?.shortUrl }
+}

@@ -1,5 +1,6 @@
 import { reactive, shallowRef } from 'vue'
 import { Outdated, useAction } from '@/components/useAction.ts'
+import { useAgreed } from '@/components/useAgreed.ts'
 import { useRecordForm } from '@/components/useRecordForm.ts'
 import { getActivityRole, updateActivityRole } from '@/services/api/staff.ts'
 import { toastSuccess, type HostModalOptions } from '@/services/feedback.ts'
@@ -24,14 +25,13 @@ export function useStaffEdit({ page, grants, write }: StaffDesk) {
   const member = shallowRef<StaffMember>()
   const nameOf = (one: StaffMember) => `「${staffDisplayName(one)}」`
 
-  /** What was agreed to */
-  let agreed = ''
   function changeOf(form: StaffEditForm): string {
     const { moduleCodes, permCodes } = normalizeStaffGrant(form.permCodes, grants.menus)
     const counted = `${moduleCodes.length} 板块 / ${permCodes.length} 项子权`
     const warning = grants.hasSensitive(permCodes) ? '（含高敏权限）' : ''
     return `确认将${nameOf(member.value!)}更新为「${staffTitle(form)}」（${counted}）${warning}？`
   }
+  const agreed = useAgreed(changeOf, '该人员的岗位或权限刚有更新，请核对后再保存')
 
   const form = useRecordForm({
     name: '岗位与权限',
@@ -41,7 +41,7 @@ export function useStaffEdit({ page, grants, write }: StaffDesk) {
     },
     toForm: (record?: Row) => toStaffEditForm(record ?? {}, grants),
     async save(changed, record) {
-      if (changeOf(changed) !== agreed) throw new Outdated('该人员的岗位或权限刚有更新，请核对后再保存')
+      await agreed.still(changed)
       const hasMenus = toTexts(record!.permissionMenuIds).length > 0
       // Without the menus to choose from, those that the member has would be taken away
       if (hasMenus && !grants.loaded && hasNewGrants(changed, record!, grants))
@@ -49,9 +49,9 @@ export function useStaffEdit({ page, grants, write }: StaffDesk) {
       await updateActivityRole(staffEditBody(changed, record!, page.activityId, grants), page.at)
       toastSuccess('岗位与权限已更新')
     },
-    ask: (): HostModalOptions => ({
+    ask: async (): Promise<HostModalOptions> => ({
       title: '保存岗位与权限',
-      content: (agreed = changeOf(form.value!)),
+      content: await agreed.ask(form.value!),
       confirmText: '确认保存',
     }),
     failed: '保存失败',

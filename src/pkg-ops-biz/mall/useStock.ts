@@ -1,5 +1,6 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
 import { Outdated, useAction } from '@/components/useAction.ts'
+import { useAgreed } from '@/components/useAgreed.ts'
 import { useDraft } from '@/components/useDraft.ts'
 import { useLoad } from '@/components/useLoad.ts'
 import { adjustMallSkuStock, getMallProduct } from '@/services/api/mall.ts'
@@ -58,14 +59,18 @@ export function useStock(
     if (now.stock + amount < now.locked) throw new Outdated(`调整后库存不能小于已锁定库存 (${now.locked})`)
     return now
   }
-  /** As the question named it */
-  let agreed = 0
+  const agreed = useAgreed(
+    async (id: string, amount: number) => {
+      const { name, stock } = await look(id, amount)
+      return { name, stock }
+    },
+    // A colleague may have counted the same parcel
+    (then, { stock }) => `库存已由 ${then.stock} 变为 ${stock}，请核对后再操作`,
+  )
 
   const adjust = useAction(
     async (skuId: string, amount: number) => {
-      const { stock } = await look(skuId, amount)
-      // A colleague may have counted the same parcel
-      if (stock !== agreed) throw new Outdated(`库存已由 ${agreed} 变为 ${stock}，请核对后再操作`)
+      await agreed.still(skuId, amount)
       try {
         await adjustMallSkuStock({ skuId, amount, remark: form.remark.trim() || undefined }, at)
       } catch (error) {
@@ -78,8 +83,7 @@ export function useStock(
     },
     {
       async ask(skuId, amount) {
-        const { name, stock } = await look(skuId, amount)
-        agreed = stock
+        const { name, stock } = await agreed.ask(skuId, amount)
         return {
           title: '确认调整 SKU 库存',
           content: `确定将「${name}」库存调整 ${signed(amount)}（由 ${stock} 变更为 ${stock + amount}）吗？`,

@@ -1,6 +1,6 @@
 import { reactive, toRef } from 'vue'
-import { isSame } from '@/components/formMerge.ts'
 import { Outdated, useAction } from '@/components/useAction.ts'
+import { useAgreed } from '@/components/useAgreed.ts'
 import { useInvoiceFile } from '@/components/useInvoiceFile.ts'
 import { useRecordForm } from '@/components/useRecordForm.ts'
 import {
@@ -15,7 +15,7 @@ import { formatMoney, readNumber } from '@/services/format/number.ts'
 import { textOf } from '@/services/format/record.ts'
 import { idCardVerify, invoiceVerify, isPayLocked } from '../experts/expert.ts'
 import type { Dossier } from './dossier.ts'
-import { payoutBlockers, type GuestFeeView } from './feeView.ts'
+import { payoutBlockers } from './feeView.ts'
 import { useDossier } from './useDossier.ts'
 
 const LOCKED = '已打款或已放弃记录已锁定'
@@ -35,35 +35,30 @@ export function usePayout() {
 
   // ---------- Payment ----------
 
-  /** What the open question was based on */
-  let agreed: GuestFeeView
-
-  async function look() {
+  const agreed = useAgreed(async () => {
     const { fee } = await fresh()
     if (isPayLocked(fee)) throw new Outdated(LOCKED)
-    return fee
-  }
-  async function setPayStatus(payStatus: number, payRemark: string) {
-    if (!isSame(agreed, await look())) throw new Outdated(CHANGED)
-    await guestUpdatePayStatus({ ids: [id], payStatus, payRemark }, page.at)
-  }
+    const { serviceFee, payStatus, bankLast4 } = fee
+    return { serviceFee, payStatus, bankLast4, reasons: payoutBlockers(fee) }
+  }, CHANGED)
+  const setPayStatus = (payStatus: number, payRemark: string) =>
+    guestUpdatePayStatus({ ids: [id], payStatus, payRemark }, page.at)
 
   const markPaid = useAction(
     async () => {
-      if (payoutBlockers(agreed).length) return false
+      const { reasons } = await agreed.still()
+      if (reasons.length) return false
       await setPayStatus(1, '移动端核验签字与银行卡后确认已打款')
       toastSuccess('已标记劳务费已打款')
     },
     {
       async ask() {
-        agreed = await look()
-        const reasons = payoutBlockers(agreed)
+        const { serviceFee, bankLast4, reasons } = await agreed.ask()
         if (reasons.length)
           return void hostDialog.alert({
             title: '无法标记已打款',
             content: `该专家${reasons.join('且')}，为保障财务合规，请先补齐资料、核验身份证并完成电子签字！`,
           })
-        const { serviceFee, bankLast4 } = agreed
         const money = `¥${formatMoney(serviceFee)}，银行卡尾号 ${bankLast4 || '已采集'}`
         return {
           title: '确认标记劳务费已打款',
@@ -78,12 +73,13 @@ export function usePayout() {
 
   const markWaived = useAction(
     async () => {
+      await agreed.still()
       await setPayStatus(3, '移动端核实专家放弃领取劳务费')
       toastSuccess('已标记为已放弃')
     },
     {
       async ask() {
-        agreed = await look()
+        await agreed.ask()
         return {
           title: '确认标记为「已放弃」',
           content: `确认「${nameOr('该专家')}」已明确放弃领取本次劳务费？标记后将退出待打款队列并锁定金额。`,

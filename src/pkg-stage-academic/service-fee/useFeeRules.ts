@@ -1,6 +1,7 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
 import type { PageState } from '@/components/page/usePage.ts'
 import { Outdated, useAction } from '@/components/useAction.ts'
+import { useAgreed } from '@/components/useAgreed.ts'
 import { useRecordForm } from '@/components/useRecordForm.ts'
 import {
   guestApplyServiceFeeRebuild,
@@ -52,8 +53,7 @@ export function useFeeRules(page: PageState, changed: () => unknown) {
     if (fault) throw new Error(fault)
     return buildFeeRulesPayload(form.value!)
   }
-  async function simulate() {
-    const rules = await readRules()
+  async function simulate(rules: Awaited<ReturnType<typeof readRules>>) {
     const { defaultRules: draftDefaultRules, venueFeeRules: draftVenueFeeRules } = rules
     const draft = { activityId, draftDefaultRules, draftVenueFeeRules }
     const reply = await guestPreviewServiceFeeRebuild(draft, page.at).catch((error: unknown) => {
@@ -61,15 +61,13 @@ export function useFeeRules(page: PageState, changed: () => unknown) {
       throw isOutage(error) ? new Error('预览重算失败') : error
     })
     preview.value = toFeePreview(reply)
-    return rules
   }
-  const look = useAction(simulate, { lock, failed: '预览重算失败' })
+  const look = useAction(async () => simulate(await readRules()), { lock, failed: '预览重算失败' })
 
-  let agreed: Awaited<ReturnType<typeof simulate>>
+  const agreed = useAgreed(readRules, '费率规则刚有更新，请重新预览')
   const apply = useAction(
     async () => {
-      const rules = await readRules()
-      if (JSON.stringify(rules) !== JSON.stringify(agreed)) throw new Outdated('费率规则刚有更新，请重新预览')
+      const rules = await agreed.still()
       const { updatedCount = 0 } = await guestApplyServiceFeeRebuild(
         { activityId, ...rules, resetSignedWhenFeeChanged: resetSigned.value },
         page.at,
@@ -80,7 +78,7 @@ export function useFeeRules(page: PageState, changed: () => unknown) {
       lock,
       /** Begins with a new preview: the rules, or who has signed, may have changed since the last one */
       async ask() {
-        agreed = await simulate()
+        await simulate(await agreed.ask())
         const { changed, signed } = preview.value!
         if (!changed) throw new Outdated('按当前规则，没有专家的劳务费需要变动')
         const signing =

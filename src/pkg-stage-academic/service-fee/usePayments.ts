@@ -1,5 +1,6 @@
 import { computed, reactive, type Ref } from 'vue'
 import { Outdated } from '@/components/useAction.ts'
+import { useAgreed } from '@/components/useAgreed.ts'
 import { useRecordForm } from '@/components/useRecordForm.ts'
 import { guestUpdatePayStatus } from '@/services/api/expertFees.ts'
 import { toastSuccess, type HostModalOptions } from '@/services/feedback.ts'
@@ -25,27 +26,19 @@ export function usePayments({ page, list, selection, reload }: FeeLedger, lock: 
     if (!change.ids.length) throw new Outdated('没有符合核发条件的记录')
     return { ids: change.ids, question: payQuestion(change, form.payStatus) }
   }
-  let agreed: Awaited<ReturnType<typeof readAnew>>
+  const agreed = useAgreed(readAnew, '专家劳务刚有更新，请核对后再操作')
 
   const form = useRecordForm({
     name: '核发状态',
     toForm: () => payForm(),
     wrong: ({ payStatus, payRemark }) =>
       payStatus === 2 && !payRemark.trim() ? '标记打款失败必须填写原因' : '',
-    async ask(): Promise<HostModalOptions> {
-      agreed = await readAnew(form.value!)
-      return agreed.question
-    },
+    ask: async (): Promise<HostModalOptions> => (await agreed.ask(form.value!)).question,
     async save(typed) {
-      const now = await readAnew(typed)
-      if (JSON.stringify(now) !== JSON.stringify(agreed))
-        throw new Outdated('专家劳务刚有更新，请核对后再操作')
+      const { ids } = await agreed.still(typed)
       const { payStatus, payRemark } = typed
-      await guestUpdatePayStatus(
-        { ids: now.ids, payStatus, payRemark: payRemark.trim() || undefined },
-        page.at,
-      )
-      toastSuccess(`已更新 ${now.ids.length} 人为${feePayStatus(payStatus).label}`)
+      await guestUpdatePayStatus({ ids, payStatus, payRemark: payRemark.trim() || undefined }, page.at)
+      toastSuccess(`已更新 ${ids.length} 人为${feePayStatus(payStatus).label}`)
       selection.clear()
     },
     failed: '更新核发状态失败',

@@ -1,5 +1,6 @@
-import { on, records, Refusal, type Handler } from './core.ts'
+import { on, records, Refusal, stamp, type Handler } from './core.ts'
 import { keep, oneOf } from './keep.ts'
+import { pathOfFile } from './media/files.ts'
 
 /** What is set for a conference beside its record, each page with fields of its own. */
 interface Settings {
@@ -13,6 +14,18 @@ export const settings = records<Settings[]>(() => [
     id: 901,
     activityId: '1001',
     guestInvitation: 0,
+    invitationFileUrl: pathOfFile('春季心血管年会-会议通知.pdf'),
+    invitationFileName: '春季心血管年会-参会通知.pdf',
+    invitationSealUrl: '/wx/expert/picture/公章',
+    enableGuestRelay: 1,
+    relayAllowProxy: 1,
+    relayAllowEdit: 0,
+    relayNameMask: 1,
+    relayVerifyMode: 'mobile_last4',
+    relayDeadline: stamp(2, '18:00:00'),
+    enableGuestSelfSign: 0,
+    relayShowSelfSign: 1,
+    selfSignDefaultFee: 500,
     invoiceBuyerName: '云杉医学会',
     invoiceBuyerTaxNo: '51330100YS1001001X',
     invoiceItemName: '会议服务费',

@@ -6,6 +6,8 @@ type MoreText =
   | ('englishName' | 'assistantMobile' | 'email' | 'avatar' | 'specialMark' | 'invitationUrl')
   | ('payRemark' | 'serviceSign' | 'serviceSignTime' | 'idCardZheng' | 'idCardFan' | 'idCardVerifyMsg')
   | ('inNumber' | 'inDate' | 'inStartPlace' | 'inEndPlace' | 'inEndDate')
+  | ('outNumber' | 'outDate' | 'outStartPlace' | 'outEndPlace' | 'outStartDate')
+  | ('serviceFeeInvoice' | 'invoiceNo' | 'invoiceBuyerName' | 'invoiceBuyerTaxNo' | 'invoiceVerifyMsg')
 
 /** Whom the conferences have invited. What follows from these records and from others, `expertDesk.ts` computes. */
 export interface Expert extends Partial<Record<MoreText, string>> {
@@ -31,6 +33,9 @@ export interface Expert extends Partial<Record<MoreText, string>> {
   /** 1 passed, 2 abnormal */
   idCardVerifyStatus: number
   needHotel: number
+  invoiceAmount?: number
+  /** 1 passed, 2 abnormal */
+  invoiceVerifyStatus?: number
 }
 
 export const newExpert = (fields: Partial<Expert>): Expert => ({
@@ -74,6 +79,17 @@ const signed = () => ({
   serviceSignTime: stamp(-2, '20:15:00'),
   serviceSign: pathOfFile('春季心血管年会-会议通知.pdf'),
 })
+/** What the tax office wrote for the expert, in whose name it should be */
+const invoice = (invoiceAmount: number, invoiceNo: string) => ({
+  serviceFeeInvoice: pathOfFile('春季心血管年会-会议通知.pdf'),
+  invoiceNo,
+  invoiceAmount,
+  invoiceBuyerName: '云杉医学会',
+  invoiceBuyerTaxNo: '51330100YS1001001X',
+  invoiceVerifyStatus: 1,
+  invoiceVerifyMsg: '抬头与税号一致',
+})
+
 /** As it was kept before there were trips */
 const arrival = (day = -1, time = '13:40:00') => ({
   inNumber: 'G7312',
@@ -81,6 +97,13 @@ const arrival = (day = -1, time = '13:40:00') => ({
   inStartPlace: '临江站',
   inEndPlace: '云杉南站',
   inEndDate: stamp(day, time),
+})
+const wayHome = () => ({
+  outNumber: 'G7325',
+  outDate: stamp(1, '00:00:00'),
+  outStartPlace: '云杉南站',
+  outEndPlace: '临江站',
+  outStartDate: stamp(1, '18:20:00'),
 })
 /** Guests 4 to 9 have trips */
 const arrivalOf = (n: number) => (n === 10 ? arrival(0, '15:10:00') : n > 3 && n < 10 ? {} : arrival())
@@ -101,7 +124,16 @@ const vips = (): Record<number, Partial<Expert>> => ({
     assistantMobile: '13600000001',
     invitationUrl: pathOfFile('春季心血管年会-会议通知.pdf'),
   },
-  2: { isAttend: 1, categoryId: SPEAKER, serviceFee: 2000, ...signed(), payStatus: 1, ...arrival() },
+  2: {
+    isAttend: 1,
+    categoryId: SPEAKER,
+    serviceFee: 2000,
+    ...signed(),
+    payStatus: 1,
+    ...arrival(),
+    ...wayHome(),
+    ...invoice(2000, '26332000000012340002'),
+  },
   11: { isAttend: null, serviceFee: 1500, content: '', ...noPayee },
   20: {
     isAttend: null,
@@ -111,7 +143,17 @@ const vips = (): Record<number, Partial<Expert>> => ({
     idCardVerifyMsg: '人像面四角不完整，请重新拍摄',
   },
   21: { isAttend: 0, serviceFee: 1000, payStatus: 3, payRemark: '专家放弃领取', ...noPayee },
-  22: { isAttend: 1, serviceFee: 500, ...signed(), payStatus: 2, payRemark: '银行退汇' },
+  22: {
+    isAttend: 1,
+    serviceFee: 500,
+    ...signed(),
+    payStatus: 2,
+    payRemark: '银行退汇',
+    ...invoice(500, '26332000000012340022'),
+    invoiceBuyerName: '云杉医院',
+    invoiceVerifyStatus: 2,
+    invoiceVerifyMsg: '抬头与主办单位不一致',
+  },
 })
 
 const duties = ['主任医师', '副主任医师', '教授', '主任护师']

@@ -20,7 +20,13 @@ on('GET /mail/config/effective', ({ appid }) => ({
   config: { replyToEmail: 'papers@yunshan.example' },
 }))
 on('GET /mail/template/sceneList', () => ({
-  list: [{ sceneCode: 'PAPER_SUBMIT_CONFIRM', defaultSubject: '【收稿回执】《${paperTitle}》已收到' }],
+  list: [
+    {
+      sceneCode: 'PAPER_SUBMIT_CONFIRM',
+      defaultSubject: '【收稿回执】《${paperTitle}》已收到',
+      defaultHtml: '<p>${name} 老师：</p><p>您的稿件《${paperTitle}》已收到，评审结果将另行通知。</p>',
+    },
+  ],
 }))
 on('GET /mail/template/availableList', ({ query: { sceneCode } }) => ({
   list:

@@ -22,9 +22,9 @@ interface PaperCall extends Record<string, unknown> {
 }
 
 const topics = [
-  ['临床研究', 'Clinical Research'],
-  ['基础研究', 'Basic Research'],
-  ['病例报告', 'Case Report'],
+  ['临床研究', 'Clinical Research', '前瞻或回顾性临床研究', 'Prospective and retrospective studies'],
+  ['基础研究', 'Basic Research', '细胞与动物实验', 'Cell and animal experiments'],
+  ['病例报告', 'Case Report', '单例或小样本病例', 'Single cases and small series'],
 ]
 const dimensions: [name: string, english: string, weight: number][] = [
   ['科学性', 'Scientific Rigor', 25],
@@ -42,8 +42,8 @@ const calls = records<PaperCall[]>(() => [
     blindReviewMode: 1,
     minReviewerCount: 2,
     title: '春季心血管年会学术征文',
-    titleEn: '',
-    descriptionEn: '',
+    titleEn: 'Spring Cardiology Congress: Call for Papers',
+    descriptionEn: 'Abstracts have four parts: objective, methods, results and conclusion.',
     description: '欢迎投稿。摘要请按目的、方法、结果、结论四段撰写。',
     submissionStartTime: stamp(-40, '08:00:00'),
     submissionEndTime: stamp(5, '18:00:00'),
@@ -57,13 +57,13 @@ const calls = records<PaperCall[]>(() => [
     requireApply: 0,
     enablePosterShow: 1,
     posterShowNeedReview: 1,
-    categoryList: topics.map(([name, nameEn], n) => ({
+    categoryList: topics.map(([name, nameEn, description, descriptionEn], n) => ({
       id: 911 + n,
       paperCallId: CALL,
       name,
       nameEn,
-      description: '',
-      descriptionEn: '',
+      description,
+      descriptionEn,
       orderBy: n,
       status: 1,
     })),
@@ -189,7 +189,7 @@ function paper(n: number): Paper {
     keywords: `${subjects[(n - 1) % 5]}，随访；多中心`,
     abstractText:
       '目的：评估现有方案的效果。方法：回顾性纳入 312 例患者。结果：主要终点显著改善。结论：方案安全可行。',
-    posterSummary: '',
+    posterSummary: type === 'poster' ? '312 例患者随访两年，主要终点显著改善。' : '',
     posterCoverUrl: type === 'poster' ? pathOfFile('春季心血管年会-主视觉.svg') : '',
     posterFileUrl: type === 'poster' ? pathOfFile('春季心血管年会-会议通知.pdf') : '',
     posterPublishStatus: 0,
@@ -423,7 +423,7 @@ keep(
   { one: 'reviewer', show: withCounts },
   {
     'GET /listByActivityId/:id': (_call, id) => ({
-      list: reviewers.value.filter(({ activityId }) => activityId === id),
+      list: reviewers.value.filter(({ activityId }) => activityId === id).map(withCounts),
     }),
   },
 )

@@ -32,7 +32,7 @@ interface Config extends Record<string, unknown> {
 const form = (n: number, formName: string, status: number, ...items: [string, number][]): Form => ({
   id: String(9200 + n),
   formName,
-  description: '',
+  description: `${formName}现场评分`,
   sort: n,
   status,
   items: items.map(([itemName, maxScore], place) => ({

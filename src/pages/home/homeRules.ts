@@ -1,6 +1,6 @@
-import type { Tone } from '@/components/kit/tone.ts'
 import { addressOf, parseAddress, type RoutePath } from '@/platform/routes.ts'
 import { normalizeId } from '@/services/format/id.ts'
+import { activityPhases, type Lamp } from '@/services/format/labels.ts'
 import type { IconName } from '@/services/icons.ts'
 import { routeScannedCode, type ScanRoute } from '@/services/qrRouting.ts'
 
@@ -55,16 +55,14 @@ export const toCounts = ({ summary, totalAll, total, items }: HomeSummaryData): 
 /** What is to come is asked for as "FUTURE", and answered as "UPCOMING". */
 export const timeScopes = [
   { key: 'ALL', label: '全部', count: 'totalCount' },
-  { key: 'ONGOING', label: '进行中', count: 'ongoingCount' },
-  { key: 'FUTURE', label: '即将开幕', count: 'upcomingCount' },
-  { key: 'ENDED', label: '已结束', count: 'endedCount' },
+  { key: 'ONGOING', label: activityPhases.ONGOING.label, count: 'ongoingCount' },
+  { key: 'FUTURE', label: activityPhases.UPCOMING.label, count: 'upcomingCount' },
+  { key: 'ENDED', label: activityPhases.ENDED.label, count: 'endedCount' },
 ] as const
 export type TimeScope = (typeof timeScopes)[number]['key']
 
-export function phaseLamp(phase: string): { text: string; tone: Tone } {
-  if (phase === 'ONGOING') return { text: '进行中', tone: 'ok' }
-  return phase === 'UPCOMING' ? { text: '即将开幕', tone: 'info' } : { text: '已结束', tone: 'slate' }
-}
+export const phaseLamp = (phase: string): Lamp =>
+  activityPhases[phase === 'ONGOING' || phase === 'UPCOMING' ? phase : 'ENDED']
 
 // ---------- Shortcuts into a conference ----------
 

@@ -2,7 +2,7 @@ import type { Tone } from '@/components/kit/tone.ts'
 import { formatDateTime } from '@/services/format/date.ts'
 import { joined } from '@/services/format/facts.ts'
 import { normalizeId } from '@/services/format/id.ts'
-import { payStatusLabel, playStatusLabel } from '@/services/format/labels.ts'
+import { payStatusLabel, playStatusLabel, roomAssignWords } from '@/services/format/labels.ts'
 import { codeOf, firstTextOf, rowsOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
 import { signStatusLabel } from '@/services/tables/signs.ts'
 import { bookStates } from '../books/bookStates.ts'
@@ -86,7 +86,7 @@ const bizStatuses: Record<string, readonly string[]> = {
   LIVE: playCodes.map((code) => playStatusLabel(code, 'log')),
   PARTICIPANT: signStatuses,
   SIGN: signStatuses,
-  ROOM_ASSIGN: ['待分房', '已分房', '已退房'],
+  ROOM_ASSIGN: roomAssignWords,
   FINANCE: [bookStates.open.on.log, bookStates.locked.label],
   ACTIVITY: ['已关闭', '开放访问'],
   ACTIVITY_CONFIG: ['已关闭', '开放访问'],

@@ -1,6 +1,7 @@
 import type { Tone } from '@/components/kit/tone.ts'
 import { formatDay } from '@/services/format/date.ts'
 import { normalizeId } from '@/services/format/id.ts'
+import { activityPhases, type Lamp } from '@/services/format/labels.ts'
 import { clamp, round, toNumberOr } from '@/services/format/number.ts'
 import {
   firstTextOf,
@@ -227,12 +228,12 @@ export function barWidths<Entry>(
 
 // ---------- What all conferences are doing ----------
 
-const activityStates: Record<string, { label: string; tone: Tone }> = {
-  ongoing: { label: '进行中', tone: 'ok' },
-  upcoming: { label: '即将开始', tone: 'info' },
+const { UPCOMING, ONGOING, ENDED } = activityPhases
+const activityStates: Record<string, Lamp> = {
+  ongoing: ONGOING,
+  upcoming: { label: UPCOMING.on.cockpit, tone: UPCOMING.tone },
 }
-const isOver = { label: '已结束', tone: 'slate' } as const
-const risks: Record<string, { label: string; tone: Tone }> = {
+const risks: Record<string, Lamp> = {
   urgent: { label: '紧急', tone: 'danger' },
   high: { label: '紧急', tone: 'danger' },
   important: { label: '重要', tone: 'warn' },
@@ -244,7 +245,7 @@ const isToWatch = { label: '关注', tone: 'slate' } as const
 const firstFigureOf = (row: Row, ...names: string[]) => toNumberOr(firstValueOf(row, ...names), 0)
 
 function toActiveActivity(row: Row) {
-  const state = activityStates[textOf(row.status)] ?? isOver
+  const state = activityStates[textOf(row.status)] ?? ENDED
   return {
     id: normalizeId(row.id),
     name: textOf(row.name) || '未命名会议',

@@ -1,6 +1,7 @@
 import type { Tone } from '@/components/kit/tone.ts'
 import { formatDay } from '@/services/format/date.ts'
 import { normalizeId } from '@/services/format/id.ts'
+import { payLogStates, type Lamp } from '@/services/format/labels.ts'
 import { toNumberOr } from '@/services/format/number.ts'
 import { codeOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
 
@@ -74,12 +75,7 @@ export const stageLabel = (stage: string) => stages[stage] ?? (stage || '网关�
 
 // ---------- States ----------
 
-interface State {
-  label: string
-  tone: Tone
-}
-
-export function payStateOf(log: Pick<PayLog, 'stage' | 'status' | 'refunded'>): State {
+export function payStateOf(log: Pick<PayLog, 'stage' | 'status' | 'refunded'>): Lamp {
   const { stage, status, refunded } = log
   if (isRefund(log)) {
     if (status === 'SUCCESS') return { label: '已原路退款', tone: 'slate' }
@@ -89,13 +85,11 @@ export function payStateOf(log: Pick<PayLog, 'stage' | 'status' | 'refunded'>): 
     if (refunded) return { label: '实收(已退款)', tone: 'slate' }
     return stage === 'PRE_PAY' ? { label: '已预下单', tone: 'slate' } : { label: '收款成功', tone: 'ok' }
   }
-  if (status === 'PENDING') return { label: '待支付', tone: 'warn' }
-  return status === 'FAIL'
-    ? { label: '支付失败', tone: 'danger' }
-    : { label: status || '处理中', tone: 'slate' }
+  if (status === 'PENDING') return payLogStates.PENDING
+  return status === 'FAIL' ? payLogStates.FAIL : { label: status || '处理中', tone: 'slate' }
 }
 
-interface Clearing extends State {
+interface Clearing extends Lamp {
   /** The day on which the money arrives */
   date: string
   note: string

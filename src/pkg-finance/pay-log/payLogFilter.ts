@@ -1,4 +1,5 @@
 import { addDays, formatDay } from '@/services/format/date.ts'
+import { payLogStates } from '@/services/format/labels.ts'
 import { compactMobiles, isMobile } from '@/services/format/mobile.ts'
 import type { Params } from '@/services/request.ts'
 import type { PayLog } from './payLog.ts'
@@ -45,8 +46,8 @@ export const payViews = [
   { value: 'PAY_SUCCESS', label: '收退一体', asks: { viewType: 'PAY_SUCCESS' } },
   { value: 'PAID_ONLY', label: '已支付', asks: { viewType: 'PAID_ONLY' } },
   { value: 'REFUND', label: '原路退款', asks: { viewType: 'REFUND' } },
-  { value: 'PENDING', label: '待支付', asks: { viewType: 'ALL', status: 'PENDING' } },
-  { value: 'FAIL', label: '支付失败', asks: { viewType: 'ALL', status: 'FAIL' } },
+  { value: 'PENDING', label: payLogStates.PENDING.label, asks: { viewType: 'ALL', status: 'PENDING' } },
+  { value: 'FAIL', label: payLogStates.FAIL.label, asks: { viewType: 'ALL', status: 'FAIL' } },
 ] as const
 type PayView = (typeof payViews)[number]['value']
 

@@ -9,15 +9,15 @@ import {
 } from '@/services/api/hotelRooms.ts'
 import { toastSuccess } from '@/services/feedback.ts'
 import { openOwnFile } from '@/services/files.ts'
-import { toRoomAssign, type HotelRoomAssign } from '../lodging/hotelRooms.ts'
+import { assignStates, toRoomAssign, type HotelRoomAssign } from '../lodging/hotelRooms.ts'
 import { hasRoom, MOVED } from './hasRoom.ts'
 import type { HotelDesk } from './hotelDesk.ts'
 import { assignSearchFields, holds, type AssignField } from './roomSearch.ts'
 
 export const assignStatusFilters = [
   { value: '', label: '全部记录' },
-  { value: '1', label: '有效分房' },
-  { value: '0', label: '已取消' },
+  { value: '1', label: assignStates.valid.label },
+  { value: '0', label: assignStates.cancelled.label },
 ]
 
 /** Who has which room. */

@@ -1,5 +1,6 @@
 import type { Tone } from '@/components/kit/tone.ts'
 import { normalizeId } from '@/services/format/id.ts'
+import type { Lamp } from '@/services/format/labels.ts'
 import { toNumberOr } from '@/services/format/number.ts'
 import { countOf, isOne, rowsOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
 import { dayOf } from './hotelRecords.ts'
@@ -105,6 +106,11 @@ export const toRoomAssign = (row: Row) => ({
   outDate: dayOf(row.outDate),
   valid: isOne(row.status, 1),
 })
+/** Whether somebody still has the room */
+export const assignStates = {
+  valid: { label: '有效分房', tone: 'ok', on: { order: '有效' } },
+  cancelled: { label: '已取消', tone: 'slate' },
+} as const satisfies Record<string, Lamp<'order'>>
 export type HotelRoomAssign = ReturnType<typeof toRoomAssign>
 
 // ---------- Typed room numbers ----------

@@ -1,5 +1,6 @@
 import { joined } from '@/services/format/facts.ts'
 import { normalizeId } from '@/services/format/id.ts'
+import type { Lamp } from '@/services/format/labels.ts'
 import { readNumber, round, toNumberOr } from '@/services/format/number.ts'
 import { countOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
 
@@ -30,6 +31,12 @@ export function formatHoursCompact(value: number): string {
   if (seconds < HOUR) return `${Math.round(seconds / 60)}分`
   return `${round(seconds / HOUR, seconds < 100 * HOUR ? 1 : 0)}h`
 }
+
+/** Whether somebody has watched for long enough */
+export const standings = {
+  qualified: { label: '已达标', tone: 'ok' },
+  unqualified: { label: '未达标', tone: 'danger' },
+} as const satisfies Record<string, Lamp>
 
 /** Nobody is qualified where nothing is required. */
 export function hourProgress(watched: number, required: number) {

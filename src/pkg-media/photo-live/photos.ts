@@ -1,5 +1,6 @@
 import { formatShortDateTime } from '@/services/format/date.ts'
 import { normalizeId } from '@/services/format/id.ts'
+import type { Lamp } from '@/services/format/labels.ts'
 import { countOf, flagOf, isOne, textOf, textsOf, type Row } from '@/services/format/record.ts'
 import { toNumberOr } from '@/services/format/number.ts'
 import { forceHttpsOss } from '@/services/images.ts'
@@ -42,10 +43,17 @@ export const shortIdOf = ({ id }: Photo) => id.slice(-6)
 
 export const UNCATEGORIZED = 'uncategorized'
 
+/** What attendees see, and what they don't */
+const photoStates = {
+  1: { label: '已上架', tone: 'ok' },
+  0: { label: '已隐藏', tone: 'slate' },
+} as const satisfies Record<number, Lamp>
+export const photoStateOf = ({ status }: Photo) => photoStates[status ? 1 : 0]
+
 export const photoStatusFilters = [
   { value: 'all', label: '全部' },
-  { value: 'published', label: '已上架', status: 1 },
-  { value: 'hidden', label: '已隐藏', status: 0 },
+  { value: 'published', label: photoStates[1].label, status: 1 },
+  { value: 'hidden', label: photoStates[0].label, status: 0 },
 ] as const
 
 export interface PhotoFilters {

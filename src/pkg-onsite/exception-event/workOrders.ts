@@ -147,10 +147,10 @@ export const isReported = (row: Row, body: ReturnType<typeof reportBody>) =>
 /** Each shows what it counts; the urgent ones may be in any state. */
 export const exceptionTiles = [
   { key: 'totalCount', label: '全部', status: '' },
-  { key: 'pendingCount', label: '待处理', status: 'pending' },
-  { key: 'processingCount', label: '处理中', status: 'processing' },
-  { key: 'resolvedCount', label: '已解决', status: 'resolved' },
-  { key: 'urgentCount', label: '紧急', status: undefined },
+  { key: 'pendingCount', label: exceptionStatusLabel('pending'), status: 'pending' },
+  { key: 'processingCount', label: exceptionStatusLabel('processing'), status: 'processing' },
+  { key: 'resolvedCount', label: exceptionStatusLabel('resolved'), status: 'resolved' },
+  { key: 'urgentCount', label: exceptionLevelLabel('urgent'), status: undefined },
 ] as const
 const counters = exceptionTiles.map(({ key }) => key)
 

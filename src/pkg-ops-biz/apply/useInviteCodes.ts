@@ -14,13 +14,18 @@ import {
 import { copyText } from '@/services/clipboard.ts'
 import { toastSuccess } from '@/services/feedback.ts'
 import { normalizeId } from '@/services/format/id.ts'
+import type { Lamp } from '@/services/format/labels.ts'
 import { countOf, isOne, rowsOf, textsOf, type Row } from '@/services/format/record.ts'
 import { pickInviteChannel } from './inviteChannel.ts'
 
+export const inviteCodeStates = {
+  unused: { label: '未使用', tone: 'ok' },
+  used: { label: '已使用', tone: 'slate' },
+} as const satisfies Record<string, Lamp>
 export const inviteCodeFilters = [
   { value: 'all', label: '全部', asks: {} },
-  { value: 'unused', label: '未使用', asks: { isUse: '0' } },
-  { value: 'used', label: '已使用', asks: { isUse: '1' } },
+  { value: 'unused', label: inviteCodeStates.unused.label, asks: { isUse: '0' } },
+  { value: 'used', label: inviteCodeStates.used.label, asks: { isUse: '1' } },
 ] as const
 type InviteCodeFilter = (typeof inviteCodeFilters)[number]['value']
 

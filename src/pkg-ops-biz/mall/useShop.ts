@@ -11,11 +11,15 @@ import {
   saveMallConfig,
 } from '@/services/api/mall.ts'
 import { toastSuccess } from '@/services/feedback.ts'
+import type { Lamp } from '@/services/format/labels.ts'
 import { isOne, textOf, type Row } from '@/services/format/record.ts'
 import { forceHttpsOss } from '@/services/images.ts'
 import { buildMallLink, resolveSiteBase } from '@/services/siteLinks.ts'
 import { shopBody, shopFault, toMallBanner, toShopForm, type MallBanner } from './shop.ts'
 import { useEntries } from './useEntries.ts'
+
+export const shopStateOf = (isOpen?: boolean): Lamp =>
+  isOpen ? { label: '营业中', tone: 'ok' } : { label: '已打烊', tone: 'slate' }
 
 /** The shop as its buyers meet it: open or closed, its terms, its banners and its door. */
 export function useShop(at: string, accountName: () => string) {
@@ -101,7 +105,7 @@ export function useShop(at: string, accountName: () => string) {
       {
         title: '伴手礼商城用户端入口码',
         subtitle: ownName.value || accountName(),
-        badge: isOpen.value === undefined ? undefined : isOpen.value ? '营业中' : '已打烊',
+        badge: isOpen.value === undefined ? undefined : shopStateOf(isOpen.value).label,
         hint: '微信扫一扫直达商城首页 · 长按码图可保存发群或配公众号菜单',
       },
       async () => {

@@ -1,5 +1,5 @@
 import { normalizeId } from '@/services/format/id.ts'
-import { payStatusLabel, payStatusTone } from '@/services/format/labels.ts'
+import { payStatusLabel, payStatusTone, roomAssignWords } from '@/services/format/labels.ts'
 import { toNumberOr } from '@/services/format/number.ts'
 import { isMobile } from '@/services/format/mobile.ts'
 import { firstText, rowsOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
@@ -83,7 +83,7 @@ function toHotelStay(order: Row) {
       firstText(order.hotelName, order.hotelActivityName, detail.hotelName) || `酒店订单 #${orderSn || id}`,
     status: { label: payStatusLabel(order.status), tone: payStatusTone(order.status) },
     room: firstText(order.roomName, detail.roomName, detail.hotelActivityRoomName) || '标准间',
-    roomNumber: firstText(order.roomNumber, detail.roomNumber) || '待分房',
+    roomNumber: firstText(order.roomNumber, detail.roomNumber) || roomAssignWords[0],
     inDate: firstText(detail.inDate, order.inDate).slice(0, 10) || '-',
     outDate: firstText(detail.outDate, order.outDate).slice(0, 10) || '-',
     amount: toNumberOr(order.totalAmount ?? order.payAmount, 0),

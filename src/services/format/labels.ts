@@ -22,6 +22,14 @@ export const wordOn = <Page extends string>({ label, on }: Lamp<Page>, page?: Pa
 export const stateChoices = <Code>(labelOf: (code: Code) => string, codes: readonly Code[]) =>
   codes.map((value) => ({ value, label: labelOf(value) }))
 
+// ---------- Conferences ----------
+
+export const activityPhases = {
+  UPCOMING: { label: '即将开幕', tone: 'info', on: { cockpit: '即将开始' } },
+  ONGOING: { label: '进行中', tone: 'ok' },
+  ENDED: { label: '已结束', tone: 'slate' },
+} as const satisfies Record<string, Lamp<'cockpit'>>
+
 // ---------- Orders ----------
 
 type PayPage = 'tabs' | 'applyLog' | 'hotelLog'
@@ -87,6 +95,15 @@ export const mallOrderStatusLabel = (code: unknown) =>
   mallOrderStatuses[codeOf(code)]?.label ?? (codeOf(code) ? '处理中' : '未知')
 export const mallOrderStatusTone = (code: unknown) => mallOrderStatuses[codeOf(code)]?.tone ?? 'slate'
 
+/** Of a single payment, as the log of payments has it */
+export const payLogStates = {
+  PENDING: { label: '待支付', tone: 'warn' },
+  FAIL: { label: '支付失败', tone: 'danger' },
+} as const satisfies Record<string, Lamp>
+
+/** A room that was paid: waiting for its number, given, left */
+export const roomAssignWords = ['待分房', '已分房', '已退房'] as const
+
 // ---------- Meal tickets ----------
 
 const voidTicket: Lamp = { label: '已作废', tone: 'slate' }
@@ -136,6 +153,14 @@ const playStatusOf = (value: unknown) => playStatuses[Number(value)] ?? playStat
 
 export const playStatusLabel = (value: unknown, page?: PlayPage) => wordOn(playStatusOf(value), page)
 export const playStatusTone = (value: unknown) => playStatusOf(value).tone
+
+// ---------- Check-ins kept on the device ----------
+
+export const keptStates = {
+  CONFLICT: { label: '同步冲突', tone: 'danger', on: { tabs: '冲突' } },
+  PENDING: { label: '待补传', tone: 'warn' },
+  SYNCED: { label: '已同步', tone: 'ok' },
+} as const satisfies Record<string, Lamp<'tabs'>>
 
 // ---------- Stage and staff ----------
 

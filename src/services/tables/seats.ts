@@ -1,7 +1,14 @@
+import type { Lamp } from '../format/labels.ts'
 import { isRecord, type Row } from '../format/record.ts'
 
 /** The most seats that one hall may hold. */
 export const maxHallSeats = 2500
+
+/** Guests find their seats only in a hall that's published. */
+export const seatHallStates = {
+  published: { label: '已发布', tone: 'ok' },
+  draft: { label: '草稿未发布', tone: 'warn', on: { settings: '草稿' } },
+} as const satisfies Record<string, Lamp<'settings'>>
 
 export const seat3dThemePresets = [
   {

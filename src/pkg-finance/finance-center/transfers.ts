@@ -1,6 +1,6 @@
 import { isSame } from '@/components/formMerge.ts'
-import type { Tone } from '@/components/kit/tone.ts'
 import { splitDateTime } from '@/services/format/date.ts'
+import type { Lamp } from '@/services/format/labels.ts'
 import { readYuan, round2 } from '@/services/format/number.ts'
 import { textsOf, type Row } from '@/services/format/record.ts'
 import { figuresOf, idsOf } from '../books/settleSheets.ts'
@@ -45,7 +45,7 @@ export const isTransformSettled = ({ priceStatus, buyPriceStatus }: States) =>
   priceStatus === 2 && buyPriceStatus === 2
 export const isUntouched = ({ priceStatus, buyPriceStatus }: States) => !priceStatus && !buyPriceStatus
 
-export function transformSettleStatus(transfer: States): { label: string; tone: Tone } {
+export function transformSettleStatus(transfer: States): Lamp {
   if (isTransformSettled(transfer)) return { label: '已完全结清', tone: 'ok' }
   if (isUntouched(transfer)) return { label: '待收付', tone: 'warn' }
   if (transfer.buyPriceStatus === 2) return { label: '待收回款', tone: 'danger' }

@@ -1,5 +1,5 @@
-import type { Tone } from '@/components/kit/tone.ts'
 import { normalizeId } from '@/services/format/id.ts'
+import type { Lamp } from '@/services/format/labels.ts'
 import { countOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
 import { toNumberOr } from '@/services/format/number.ts'
 import { dayOf } from '../lodging/hotelRecords.ts'
@@ -28,7 +28,7 @@ export const toSnapshotItem = (row: Row) => ({
 /** What the hotel doesn't know yet */
 export const toChange = (row: Row) => ({ ...guestOf(row), ...textsOf(row, 'type', 'hotelName', 'remarks') })
 
-const changes: Record<string, { label: string; tone: Tone }> = {
+const changes: Record<string, Lamp> = {
   ADD: { label: '新增入住', tone: 'ok' },
   REM: { label: '取消/退房', tone: 'danger' },
   CAN: { label: '取消/退房', tone: 'danger' },
@@ -37,8 +37,8 @@ const changes: Record<string, { label: string; tone: Tone }> = {
   MOD: { label: '房号/信息变更', tone: 'warn' },
 }
 /** "ADD" or "ADDED", as the server's version has it */
-export const handoverChange = ({ type }: { type: string }) =>
-  changes[type.slice(0, 3).toUpperCase()] ?? { label: type || '变更', tone: 'warn' as const }
+export const handoverChange = ({ type }: { type: string }): Lamp =>
+  changes[type.slice(0, 3).toUpperCase()] ?? { label: type || '变更', tone: 'warn' }
 
 export const toSettlementItem = (row: Row) => ({
   ...guestOf(row),

@@ -1,6 +1,6 @@
-import type { Tone } from '@/components/kit/tone.ts'
 import { joined } from '@/services/format/facts.ts'
 import { normalizeId } from '@/services/format/id.ts'
+import type { Lamp } from '@/services/format/labels.ts'
 import { textOf, textsOf, type Row } from '@/services/format/record.ts'
 
 /** Where a risk is dealt with */
@@ -25,9 +25,9 @@ const types: Record<string, [title: string, target: RiskTarget]> = {
   UNASSIGNED_ORDER: ['待分房订单积压', 'pending'],
   UNCONFIRMED_HANDOVER: ['待确认酒店交接', 'settle'],
 }
-const levels: Record<string, [label: string, tone: Tone]> = {
-  HIGH: ['高优', 'danger'],
-  MEDIUM: ['关注', 'warn'],
+const levels: Record<string, Lamp> = {
+  HIGH: { label: '高优', tone: 'danger' },
+  MEDIUM: { label: '关注', tone: 'warn' },
 }
 
 /** The server's own way comes first where it names one. */
@@ -44,7 +44,7 @@ export function toRisk(row: Row) {
   const [title, usual] = types[type.toUpperCase()] ?? []
   const target = targetOf(textOf(row.suggestedRoute).toLowerCase(), usual)
   const level = textOf(row.level)
-  const [label, tone] = levels[level.toUpperCase()] ?? [level, 'danger' as const]
+  const { label, tone }: Lamp = levels[level.toUpperCase()] ?? { label: level, tone: 'danger' }
   const { hotelName, roomNumber, contact, orderSn } = detail
   return {
     ...detail,

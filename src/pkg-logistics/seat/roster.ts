@@ -1,4 +1,4 @@
-import type { Tone } from '@/components/kit/tone.ts'
+import type { Lamp } from '@/services/format/labels.ts'
 import { countOf, rowsOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
 
 // ---------- What the server has read ----------
@@ -33,13 +33,14 @@ function toPreviewRow(sent: Row, index: number): RosterPreviewRow {
 }
 export const toPreviewRows = (sent: unknown) => rowsOf(sent).map(toPreviewRow)
 
-const states: Record<string, [label: string, tone: Tone]> = {
-  EXACT_MATCH: ['精确命中', 'ok'],
-  GROUP_MATCH: ['分区/桌命中', 'info'],
-  CONFLICT: ['座位冲突', 'warn'],
-  INVALID: ['无效行', 'danger'],
+const states: Record<string, Lamp> = {
+  EXACT_MATCH: { label: '精确命中', tone: 'ok' },
+  GROUP_MATCH: { label: '分区/桌命中', tone: 'info' },
+  CONFLICT: { label: '座位冲突', tone: 'warn' },
+  INVALID: { label: '无效行', tone: 'danger' },
 }
-export const rosterState = ({ status }: RosterPreviewRow) => states[status] ?? ['待自动落座', 'slate']
+export const rosterState = ({ status }: Pick<RosterPreviewRow, 'status'>): Lamp =>
+  states[status] ?? { label: '待自动落座', tone: 'slate' }
 
 export const isIssue = ({ status }: RosterPreviewRow) => ['CONFLICT', 'INVALID'].includes(status)
 export const isValid = ({ status, contact }: RosterPreviewRow) => status !== 'INVALID' && contact !== ''

@@ -1,5 +1,6 @@
 import type { Tone } from '@/components/kit/tone.ts'
 import { normalizeId } from '@/services/format/id.ts'
+import type { Lamp } from '@/services/format/labels.ts'
 import { toNumberOr } from '@/services/format/number.ts'
 import { countOf, rowsOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
 
@@ -45,9 +46,7 @@ export const placeOf = ({ hubName, terminalOrExit }: { hubName: string; terminal
 
 // ---------- Runs ----------
 
-interface RunState {
-  label: string
-  tone: Tone
+interface RunState extends Lamp {
   /** Where it goes from here; only what goes on can be cancelled */
   next?: number
 }

@@ -2,6 +2,7 @@ import type { Tone } from '@/components/kit/tone.ts'
 import type { Query } from '@/platform/routes.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { joined } from '@/services/format/facts.ts'
+import type { Lamp } from '@/services/format/labels.ts'
 import { compactMobiles } from '@/services/format/mobile.ts'
 import { countOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
 
@@ -19,13 +20,11 @@ export const exceptionTypes = [
   '其他异常',
 ].map((type) => ({ value: type, label: type }))
 
-interface Lamp {
+interface StateOption extends Lamp {
   value: string
-  label: string
-  tone: Tone
 }
 
-export const exceptionLevelOptions: readonly Lamp[] = [
+export const exceptionLevelOptions: readonly StateOption[] = [
   { value: 'normal', label: '普通', tone: 'slate' },
   { value: 'important', label: '重要', tone: 'warn' },
   { value: 'urgent', label: '紧急', tone: 'danger' },
@@ -36,9 +35,9 @@ const levelOf = (level: string) =>
 export const exceptionLevelLabel = (level: string) => levelOf(level).label
 export const exceptionLevelTone = (level: string) => levelOf(level).tone
 
-const pending: Lamp = { value: 'pending', label: '待处理', tone: 'warn' }
+const pending: StateOption = { value: 'pending', label: '待处理', tone: 'warn' }
 /** What a handler may choose */
-export const handleStatusOptions: readonly Lamp[] = [
+export const handleStatusOptions: readonly StateOption[] = [
   { value: 'processing', label: '处理中', tone: 'info' },
   { value: 'resolved', label: '已解决', tone: 'ok' },
   { value: 'closed', label: '已关闭', tone: 'slate' },
@@ -49,7 +48,7 @@ const statuses = [pending, ...handleStatusOptions]
 export const fullStatusOptions = [{ ...pending, label: '重开待处理' }, ...handleStatusOptions]
 export const exceptionStatusOptions = [{ value: '', label: '全部状态' }, ...statuses]
 
-const statusOf = (status: string): Lamp =>
+const statusOf = (status: string): StateOption =>
   statuses.find(({ value }) => value === status) ?? { ...pending, label: status || pending.label }
 
 export const exceptionStatusLabel = (status: string) => statusOf(status).label

@@ -1,8 +1,7 @@
-import type { Tone } from '@/components/kit/tone.ts'
 import type { MealMode } from '@/services/api/meals.ts'
 import { formatShortDateTime, parseTime, splitDateTime } from '@/services/format/date.ts'
 import { normalizeId } from '@/services/format/id.ts'
-import { mealTicketStatuses } from '@/services/format/labels.ts'
+import { mealTicketStatuses, type Lamp } from '@/services/format/labels.ts'
 import { toNumberOr } from '@/services/format/number.ts'
 import { countOf, flagOf, isOne, textOf, textsOf, type Row } from '@/services/format/record.ts'
 
@@ -131,7 +130,7 @@ export function servingWindow(startTime: string, endTime: string): string {
 export function mealRuleServingState(
   { status, startTime, endTime }: Pick<MealTicketRule, 'status' | 'startTime' | 'endTime'>,
   now: number,
-): { label: string; tone: Tone } {
+): Lamp {
   if (status !== 1) return { label: '已停用', tone: 'slate' }
   if (now < (parseTime(startTime) ?? now)) return { label: '未开始', tone: 'info' }
   if (now > (parseTime(endTime) ?? now)) return { label: '已结束', tone: 'slate' }

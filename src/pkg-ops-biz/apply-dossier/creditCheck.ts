@@ -1,5 +1,5 @@
-import type { Tone } from '@/components/kit/tone.ts'
 import { joined } from '@/services/format/facts.ts'
+import type { Lamp } from '@/services/format/labels.ts'
 import { formatMoney, toNumberOr } from '@/services/format/number.ts'
 import { textOf, type Row } from '@/services/format/record.ts'
 
@@ -21,16 +21,16 @@ export function toCreditCheck(order: Row, task: Row) {
 
 export const isChecked = (check: CreditAiCheck) => Object.values(check).some(Boolean)
 
-const matchLevels: Record<string, readonly [label: string, tone: Tone]> = {
-  MATCH: ['AI 核验一致', 'ok'],
-  EXACT_MATCH: ['AI 核验一致', 'ok'],
-  DUPLICATE: ['疑似重复凭证', 'danger'],
-  MISMATCH: ['金额/户名不符', 'warn'],
-  REVIEW: ['需人工复核', 'warn'],
-  NEED_REVIEW: ['需人工复核', 'slate'],
+const matchLevels: Record<string, Lamp> = {
+  MATCH: { label: 'AI 核验一致', tone: 'ok' },
+  EXACT_MATCH: { label: 'AI 核验一致', tone: 'ok' },
+  DUPLICATE: { label: '疑似重复凭证', tone: 'danger' },
+  MISMATCH: { label: '金额/户名不符', tone: 'warn' },
+  REVIEW: { label: '需人工复核', tone: 'warn' },
+  NEED_REVIEW: { label: '需人工复核', tone: 'slate' },
 }
-export const creditMatchLevelLabel = (level: string) => matchLevels[level]?.[0] ?? level
-export const creditMatchLevelTone = (level: string) => matchLevels[level]?.[1] ?? 'slate'
+export const creditMatchLevelLabel = (level: string) => matchLevels[level]?.label ?? level
+export const creditMatchLevelTone = (level: string) => matchLevels[level]?.tone ?? 'slate'
 
 const ocrStatuses: Record<string, string> = {
   SUCCESS: '识别完成',

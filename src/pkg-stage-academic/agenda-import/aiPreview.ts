@@ -1,6 +1,6 @@
-import type { Tone } from '@/components/kit/tone.ts'
 import { extractHourMinute, splitDateTime } from '@/services/format/date.ts'
 import { normalizeId } from '@/services/format/id.ts'
+import type { Lamp } from '@/services/format/labels.ts'
 import { toNumberOr } from '@/services/format/number.ts'
 import { rowsOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
 
@@ -227,17 +227,15 @@ const isThereAlready = ({ sent, existingSummary }: AiPreviewScheduleItem) =>
 
 // ---------- What the codes are called ----------
 
-const aiMatchStatusLabels: Record<string, [label: string, tone: Tone]> = {
-  MATCHED_ACTIVITY_EXACT: ['本会已有 · 精确命中', 'ok'],
-  MATCHED_ARCHIVE_EXACT: ['往期专家库 · 自动命中', 'info'],
-  AMBIGUOUS_ACTIVITY_MULTI: ['本会同名 · 请拍板', 'warn'],
-  AMBIGUOUS_ARCHIVE_CANDIDATES: ['往期同名 · 请点选', 'warn'],
-  NEW_GUEST: ['系统未收录 · 将新建', 'slate'],
+const aiMatchStatusLabels: Record<string, Lamp> = {
+  MATCHED_ACTIVITY_EXACT: { label: '本会已有 · 精确命中', tone: 'ok' },
+  MATCHED_ARCHIVE_EXACT: { label: '往期专家库 · 自动命中', tone: 'info' },
+  AMBIGUOUS_ACTIVITY_MULTI: { label: '本会同名 · 请拍板', tone: 'warn' },
+  AMBIGUOUS_ARCHIVE_CANDIDATES: { label: '往期同名 · 请点选', tone: 'warn' },
+  NEW_GUEST: { label: '系统未收录 · 将新建', tone: 'slate' },
 }
-export function aiMatchStatusLabel(matchStatus: string) {
-  const [label, tone] = aiMatchStatusLabels[matchStatus] ?? ['待核对', 'slate' as const]
-  return { label, tone }
-}
+export const aiMatchStatusLabel = (matchStatus: string): Lamp =>
+  aiMatchStatusLabels[matchStatus] ?? { label: '待核对', tone: 'slate' }
 
 const aiQualityFlagLabels: Record<string, string> = {
   POSSIBLE_MOD_IN_SPEAKER: '疑似主持串列',

@@ -1,5 +1,5 @@
-import type { Tone } from '@/components/kit/tone.ts'
 import { normalizeId } from '@/services/format/id.ts'
+import type { Lamp } from '@/services/format/labels.ts'
 import { isOne, textOf, textsOf, type Row } from '@/services/format/record.ts'
 
 /** What speakers allow to be done with their lectures and slides, as they sign it on the way to the stage. */
@@ -37,7 +37,7 @@ export const limits = [
 /** What is forbidden */
 export const limitsOf = (consent: StageConsentRecord) => limits.filter(({ flag }) => consent[flag])
 
-export const signatureLamps: Record<Signature, { label: string; tone: Tone }> = {
+export const signatureLamps: Record<Signature, Lamp> = {
   handwritten: { label: '已手写签字', tone: 'ok' },
   electronic: { label: '已电子确认', tone: 'info' },
   open: { label: '待签字', tone: 'slate' },

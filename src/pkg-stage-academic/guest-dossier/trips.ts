@@ -1,6 +1,6 @@
-import type { Tone } from '@/components/kit/tone.ts'
 import { formatDateTime, serverDateTime, splitDateTime } from '@/services/format/date.ts'
 import { normalizeId } from '@/services/format/id.ts'
+import type { Lamp } from '@/services/format/labels.ts'
 import { toNumberOr } from '@/services/format/number.ts'
 import { textOf, textsOf, type Row } from '@/services/format/record.ts'
 
@@ -30,17 +30,14 @@ const dayOf = (row: Row) => splitDateTime(textOf(row.inDate) || textOf(row.inSta
 
 export type TripCard = ReturnType<typeof toTripCard>
 
-const shuttleStatuses: Record<string, [label: string, tone: Tone]> = {
-  1: ['已排车待接', 'info'],
-  2: ['已上车', 'info'],
-  3: ['已送达', 'ok'],
+const shuttleStatuses: Record<string, Lamp> = {
+  1: { label: '已排车待接', tone: 'info' },
+  2: { label: '已上车', tone: 'info' },
+  3: { label: '已送达', tone: 'ok' },
 }
 
-function shuttleOf(status: unknown) {
-  if (!textOf(status)) return undefined
-  const [label, tone] = shuttleStatuses[textOf(status)] ?? (['未排车', 'slate'] as const)
-  return { label, tone }
-}
+const shuttleOf = (status: unknown): Lamp | undefined =>
+  textOf(status) ? (shuttleStatuses[textOf(status)] ?? { label: '未排车', tone: 'slate' }) : undefined
 
 const toTripCard = (row: Row) => ({
   number: numberOf(row),

@@ -1,19 +1,15 @@
-import { figure, type Tone } from '@/components/kit/tone.ts'
+import { figure } from '@/components/kit/tone.ts'
 import { toCsv } from '@/services/format/csv.ts'
 import { formatClock, formatDateTime } from '@/services/format/date.ts'
 import { joined } from '@/services/format/facts.ts'
 import { normalizeId } from '@/services/format/id.ts'
+import type { Lamp } from '@/services/format/labels.ts'
 import { toNumberOr } from '@/services/format/number.ts'
 import { countOf, isOne, textOf, textsOf, type Row } from '@/services/format/record.ts'
 import { limits, limitsOf, type StageConsentRecord } from '../experts/consents.ts'
 import type { LiveWallHall } from './liveWall.ts'
 
 /** How a hall's run went: its figures, its lectures, and the log of its console. */
-
-interface Lamp {
-  label: string
-  tone: Tone
-}
 
 const whole = (value: unknown) => Math.floor(countOf(value))
 

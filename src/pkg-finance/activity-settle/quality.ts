@@ -1,7 +1,6 @@
 import type { Tone } from '@/components/kit/tone.ts'
 import { toNumberOr } from '@/services/format/number.ts'
-import type { Row } from '@/services/format/record.ts'
-import { isOne } from '@/services/format/record.ts'
+import { isOne, type Row } from '@/services/format/record.ts'
 import {
   deliveryGradeOf,
   formatRatePercent,

@@ -42,6 +42,24 @@ test('pasted numbers join the staff; whoever works here already is skipped', asy
   await total(page, 25)
 })
 
+test('a number copied from a chat finds whose it is; half a word narrows nothing', async ({
+  page,
+  sandbox,
+}) => {
+  await openAs(page, sandbox, 'admin', roster)
+  const search = page.getByPlaceholder('搜索姓名 / 手机号 / 岗位')
+  await search.fill('+86 １３９ 0000-0003')
+  await search.press('Enter')
+  await total(page, 1)
+  await press(page, '清空')
+  await total(page, 23)
+  await search.fill('没有这个人')
+  await choose(page, '孟川', '会后停用')
+  await press(page, '确认停用')
+  await said(page, '已停用权限')
+  await total(page, 23)
+})
+
 test('after a lost reply the numbers are still there, and pressed again nobody is added twice', async ({
   page,
   sandbox,

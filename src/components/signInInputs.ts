@@ -1,7 +1,5 @@
 /** The inputs by which one signs in or joins, with what the phone's keyboard needs to know. */
 export const mobileInput = {
-  type: 'tel',
-  maxlength: 11,
   placeholder: '请输入 11 位手机号',
   autocomplete: 'tel-national',
 }

@@ -1,6 +1,6 @@
 import { ref } from 'vue'
 
-/** A search counts once it's sent: what is half typed narrows no list that happens to reload. */
+/** The search of a list that loads by itself when its filter changes: sent once more, a word loads it again. */
 export function useKeyword(filter: { keyword: string }, reload: () => unknown) {
   const typed = ref('')
   function search() {

@@ -6,7 +6,7 @@ import { HOME } from '@/platform/routes.ts'
 import { passwordLogin, selectAccountLogin, smsLogin, type LoginReply } from '@/services/api/account.ts'
 import { toastError, toastSuccess, toastWarning } from '@/services/feedback.ts'
 import { normalizeId } from '@/services/format/id.ts'
-import { isMobile } from '@/services/format/mobile.ts'
+import { isMobile, readMobile } from '@/services/format/mobile.ts'
 import { useAuthStore } from '@/stores/auth.ts'
 
 export interface LoginCandidate {
@@ -53,7 +53,7 @@ export function useSignIn(mayGoOn: () => boolean) {
   const options = { failed: '登录失败，请重试', lock }
 
   const byPassword = useAction(async () => {
-    const username = form.username.trim()
+    const username = readMobile(form.username) // or a name of their own
     if (!mayGoOn()) return
     if (!username || !form.password) return toastWarning('请填写账号与密码')
     await enter(await passwordLogin({ username, password: form.password }))

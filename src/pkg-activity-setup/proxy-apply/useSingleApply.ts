@@ -3,7 +3,7 @@ import { useAction } from '@/components/useAction.ts'
 import { createApplyOrderAdmin } from '@/services/api/channels.ts'
 import { toastSuccess, toastWarning } from '@/services/feedback.ts'
 import { payStatusLabel } from '@/services/format/labels.ts'
-import { compactMobiles, isMobile } from '@/services/format/mobile.ts'
+import { isMobile } from '@/services/format/mobile.ts'
 import { formatMoney, readNumber, round2 } from '@/services/format/number.ts'
 import { isOne, textOf } from '@/services/format/record.ts'
 import { computeChannelPrice } from '../prices/channelPrice.ts'
@@ -129,7 +129,6 @@ export function useSingleApply(desk: Desk) {
     if (desk.lock.value || uploading.value) return
     desk.lock.value = true
     await forms.load(channelId.value).finally(() => (desk.lock.value = false))
-    person.value.mobile = compactMobiles(person.value.mobile).trim()
     const fault = faultOf()
     if (fault) toastWarning(fault, 2400)
     else await send()

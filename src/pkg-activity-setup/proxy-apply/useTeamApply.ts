@@ -4,7 +4,7 @@ import { createBatchApplyOrderAdmin } from '@/services/api/channels.ts'
 import { toastSuccess, toastWarning } from '@/services/feedback.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { payStatusLabel } from '@/services/format/labels.ts'
-import { compactMobiles, isMobile } from '@/services/format/mobile.ts'
+import { isMobile } from '@/services/format/mobile.ts'
 import { formatMoney, round2, toNumberOr } from '@/services/format/number.ts'
 import { textOf } from '@/services/format/record.ts'
 import { computeChannelPrice } from '../prices/channelPrice.ts'
@@ -188,8 +188,6 @@ export function useTeamApply(desk: Desk) {
     desk.lock.value = true
     const asked = new Set([channelId.value, ...members.value.map(channelOf)].filter(Boolean))
     await Promise.all([...asked].map(forms.load)).finally(() => (desk.lock.value = false))
-    for (const { person } of members.value) person.mobile = compactMobiles(person.mobile).trim()
-    leader.value.proxyUserMobile = compactMobiles(leader.value.proxyUserMobile).trim()
     const fault = faultOf()
     if (fault) toastWarning(fault, 2400)
     else await send()

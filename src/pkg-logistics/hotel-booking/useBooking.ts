@@ -9,7 +9,7 @@ import { back, topPage } from '@/platform/pages.ts'
 import { createAndAssignHotelOrder, createHotelOrder } from '@/services/api/hotelOrders.ts'
 import { makeRequestId } from '@/services/api/requestId.ts'
 import { toastSuccess, toastWarning } from '@/services/feedback.ts'
-import { compactMobiles } from '@/services/format/mobile.ts'
+import { readMobile } from '@/services/format/mobile.ts'
 import { sendPageEvent } from '@/services/pageEvents.ts'
 import { useRoomPicker } from '../lodging/useRoomPicker.ts'
 import { bookingForm, bookingPayload, bookingQuestion, wrongInBooking } from './bookingForm.ts'
@@ -96,7 +96,7 @@ function createBooking() {
     },
     {
       ask() {
-        form.mobile = compactMobiles(form.mobile).trim()
+        form.mobile = readMobile(form.mobile)
         return fault() ? undefined : bookingQuestion(form, numbers.value)
       },
       failed: '录单失败，请稍后重试',

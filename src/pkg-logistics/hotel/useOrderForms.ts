@@ -7,7 +7,7 @@ import {
   updateHotelOrderInvoice,
 } from '@/services/api/hotelOrders.ts'
 import { toastSuccess } from '@/services/feedback.ts'
-import { compactMobiles, isMobile } from '@/services/format/mobile.ts'
+import { isMobile, readMobile } from '@/services/format/mobile.ts'
 import { flagOf, textOf } from '@/services/format/record.ts'
 import type { HotelOrder } from '../lodging/hotelOrders.ts'
 import { readRoomTypes } from '../lodging/readRoomTypes.ts'
@@ -57,14 +57,14 @@ export function useOrderForms({ page, lock, reload }: HotelDesk) {
     }),
     wrong(form) {
       if (!form.contact.trim()) return '请输入入住人姓名'
-      return isMobile(compactMobiles(form.mobile)) ? '' : '请输入正确的 11 位手机号'
+      return isMobile(readMobile(form.mobile)) ? '' : '请输入正确的 11 位手机号'
     },
     async save(form, order, touched) {
       const body = {
         orderId: order!.id,
         contact: form.contact.trim(),
         remarks: form.remarks.trim(),
-        mobile: compactMobiles(form.mobile).trim(),
+        mobile: readMobile(form.mobile),
         // Else a new remark would give everybody in the order's rooms the same name
         syncToAssignments: form.syncToAssignments && (touched.has('contact') || touched.has('mobile')),
       }

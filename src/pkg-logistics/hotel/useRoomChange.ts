@@ -16,6 +16,7 @@ export function useRoomChange({ page, lock, reload }: HotelDesk) {
   /** Who moves; the sheet is open meanwhile */
   const moved = shallowRef<HotelRoomAssign>()
   const target = ref('')
+  const wanted = () => target.value.normalize('NFKC').trim()
 
   /** As they are in the first night that is still to come */
   const rooms = useLoad(
@@ -38,7 +39,7 @@ export function useRoomChange({ page, lock, reload }: HotelDesk) {
 
   const once = useRequestId(() => makeRequestId('mob_chg'))
   const wrong = () => {
-    const number = target.value.trim()
+    const number = wanted()
     if (!number) return '请选择或输入目标房号'
     return number === moved.value!.roomNumber ? '目标房号与当前房号相同' : ''
   }
@@ -46,7 +47,7 @@ export function useRoomChange({ page, lock, reload }: HotelDesk) {
     async () => {
       if (wrong()) throw new Error(wrong())
       const one = moved.value!
-      const roomNumber = target.value.trim()
+      const roomNumber = wanted()
       if (!(await hasRoom(page, one, roomNumber))) {
         moved.value = undefined
         throw new Outdated(MOVED)
@@ -86,7 +87,7 @@ export function useRoomChange({ page, lock, reload }: HotelDesk) {
               title: '确认更换房号',
               content: `确认将「${moved.value!.contact || '入住人'}」从房号 ${
                 moved.value!.roomNumber || '-'
-              } 更换至房号 ${target.value.trim()}？原房号将被自动释放。`,
+              } 更换至房号 ${wanted()}？原房号将被自动释放。`,
             },
     },
   )
@@ -98,7 +99,7 @@ export function useRoomChange({ page, lock, reload }: HotelDesk) {
     isCurrent,
     pick,
     submit,
-    chosen: computed(() => [target.value.trim()]),
+    chosen: computed(() => [wanted()]),
     open(one: HotelRoomAssign) {
       moved.value = one
       target.value = ''

@@ -128,6 +128,9 @@ function rangeOf(text: string): string[] | undefined {
 
 /** The room numbers in a text, each once, in the order of their first appearance. */
 export function parseRoomNumbers(text: string): string[] {
-  const parts = text.split(/[，、；;,\r\n\t]+/).map((part) => part.trim())
+  const parts = text
+    .normalize('NFKC')
+    .split(/[、;,\r\n\t]+/)
+    .map((part) => part.trim())
   return [...new Set(parts.flatMap((part) => rangeOf(part) ?? part.split(/\s+/)))].filter(Boolean)
 }

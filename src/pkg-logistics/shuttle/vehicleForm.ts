@@ -1,4 +1,4 @@
-import { compactMobiles } from '@/services/format/mobile.ts'
+import { readMobile } from '@/services/format/mobile.ts'
 import { toNumberOr } from '@/services/format/number.ts'
 import { textOf, textsOf, type Row } from '@/services/format/record.ts'
 import { firstProblem } from '@/services/format/words.ts'
@@ -36,7 +36,7 @@ export function vehicleBody(form: VehicleForm, activityId: string, loaded?: Row)
     activityId,
     plateNumber: plateOf(form),
     driverName: form.driverName.trim(),
-    driverMobile: compactMobiles(form.driverMobile).trim(),
+    driverMobile: readMobile(form.driverMobile),
     vehicleType,
     seatsCapacity: seatsOf(form),
     status,

@@ -3,7 +3,7 @@ import type { Query } from '@/platform/routes.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { joined } from '@/services/format/facts.ts'
 import type { Lamp } from '@/services/format/labels.ts'
-import { compactMobiles } from '@/services/format/mobile.ts'
+import { readMobile } from '@/services/format/mobile.ts'
 import { countOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
 
 /** Work orders for what goes wrong on site, tidied where they arrive, and what their codes are called. */
@@ -114,7 +114,7 @@ export const presetReport = ({ presetType, presetDesc, relatedName, relatedMobil
     relatedMobile,
   })
 
-const mobileOf = ({ relatedMobile }: WorkOrderReport) => compactMobiles(relatedMobile).trim()
+const mobileOf = ({ relatedMobile }: WorkOrderReport) => readMobile(relatedMobile)
 
 /** What has to be put right first; empty when nothing has to. */
 export function reportFault(report: WorkOrderReport): string {

@@ -166,7 +166,7 @@ export function useOrderDecisions(options: DecisionOptions) {
         if (refund.value && amount === proposal(shown)) refund.value.amount = proposal(order.value!)
         throw error
       }
-      const content = { id: shown.id, refundAmount: amount.trim(), refundReason }
+      const content = { id: shown.id, refundAmount: amount.normalize('NFKC').trim(), refundReason }
       await sendRefund(agreed, confirmApplyOrderRefund(content, page.at))
       toastSuccess('退款成功')
     },

@@ -19,6 +19,7 @@ it.each([
 })
 
 it.each([
+  [{ startNumber: '１２' }, { startNumber: 12 }, '012, 013, 014 ...'],
   [{ padLength: '9', startNumber: '0' }, { padLength: 6, startNumber: 1 }, '000001, 000002, 000003 ...'],
   [
     { padLength: '', startNumber: '2.8', suffix: ' 号' },

@@ -1,3 +1,5 @@
+import { readNumber } from '@/services/format/number.ts'
+
 /** How sign numbers are given out; the backend does it. */
 export const signNoModes = [
   { value: 'sequence', label: '顺序号' },
@@ -63,7 +65,7 @@ export type SignNoGeneratorSettings = ReturnType<typeof newSignNoSettings>
 
 /** An empty field, a word and 0 count as `absent`. */
 function whole(typed: string, absent = 1, most = Infinity) {
-  const number = Number(typed) || absent
+  const number = readNumber(typed) || absent
   return Math.min(most, Math.max(1, Math.floor(number)))
 }
 

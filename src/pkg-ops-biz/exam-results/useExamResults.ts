@@ -13,7 +13,6 @@ import {
 import { toastWarning } from '@/services/feedback.ts'
 import { openOwnFile } from '@/services/files.ts'
 import { cleanFileName } from '@/services/format/fileName.ts'
-import { compactMobiles } from '@/services/format/mobile.ts'
 import { toExamParticipant, type ExamParticipant } from '../exam-model/examinees.ts'
 import { isSurveyExam } from '../exam-model/exams.ts'
 import { useExamHeader } from '../exam-model/useExamHeader.ts'
@@ -36,8 +35,8 @@ function createExamResults() {
   const filters = reactive({ keyword: '', status: '' })
   /** Three digits and more are part of a number, everything else of a name. */
   const asked = () => {
-    const text = compactMobiles(filters.keyword).trim()
-    const who = /^\d{3,}$/.test(text) ? { mobile: text } : { contact: text }
+    const { keyword } = filters
+    const who = /^\d{3,}$/.test(keyword) ? { mobile: keyword } : { contact: keyword }
     return { examId: header.id, ...who, status: filters.status }
   }
   const list = usePagedList({

@@ -4,7 +4,6 @@ import { usePagedList } from '@/components/usePagedList.ts'
 import { buildMallOrderExportUrl, getMallOrderStats, listMallOrders } from '@/services/api/mall.ts'
 import { toastWarning } from '@/services/feedback.ts'
 import { openOwnFile } from '@/services/files.ts'
-import { compactMobiles } from '@/services/format/mobile.ts'
 import { countOf } from '@/services/format/record.ts'
 import { extractMallOrderSn, toMallOrder, type MallOrder } from './orders.ts'
 
@@ -13,7 +12,7 @@ export function useOrders(at: string, filter: { key: string; status: string }) {
   const list = usePagedList({
     question: () => ({
       status: filter.status || undefined,
-      key: compactMobiles(filter.key).trim() || undefined,
+      key: filter.key || undefined,
     }),
     async load(part, question) {
       const { page } = await listMallOrders({ ...question, ...part }, at)

@@ -1,4 +1,5 @@
 import { normalizeId } from '@/services/format/id.ts'
+import { readMobile } from '@/services/format/mobile.ts'
 import { textOf, textsOf, type Row } from '@/services/format/record.ts'
 import { expertTypes } from './expert.ts'
 import { maskBankCard, maskIdCard } from './masks.ts'
@@ -57,7 +58,7 @@ export const archivedGuest = ({ name, archived }: ExpertDraft) =>
 
 /** What is sent for a new one. Empty texts are left out. */
 export function newExpertBody(draft: ExpertDraft): Row {
-  const person = textsOf({ ...draft }, 'name', 'mobile', 'unit', 'duties')
+  const person = textsOf({ ...draft, mobile: readMobile(draft.mobile) }, 'name', 'mobile', 'unit', 'duties')
   const { email, avatar, content } = archivedGuest(draft) ?? {} // no field shows these
   const texts = Object.entries({ ...person, email, avatar, content }).filter(([, text]) => text)
   return { ...Object.fromEntries(texts), expertType: draft.expertType }

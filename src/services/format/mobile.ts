@@ -14,6 +14,9 @@ export const compactMobiles = (text: string) =>
       '$1$2$3',
     )
 
+/** What stands in a field for one number */
+export const readMobile = (typed: string) => compactMobiles(typed).trim()
+
 /** A number that a phone can dial; a comma waits before the extension. */
 export const normalizeTelNumber = (text?: string | null) =>
   (text ?? '')

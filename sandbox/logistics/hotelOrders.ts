@@ -1,6 +1,8 @@
 import { records, Refusal, stamp, type Call } from '../core.ts'
 import { findHotel, findRoomType, hotelNameOf, KING, LAKE_TWIN, TWIN } from './hotels.ts'
 import { oneOf } from '../keep.ts'
+import { pathOfFile } from '../media/files.ts'
+import { pictureOf } from '../stage-academic/experts.ts'
 import { attendees } from '../world.ts'
 
 /** Who has booked what. The rooms that they got, `hotelRooms.ts` says. */
@@ -98,10 +100,21 @@ export const orders = records<Order[]>(() => {
   const king = { hotelActivityRoomId: KING }
   return [
     booked(1, king, { totalAmount: 0, payAmount: 0, source: 3, remarks: '特邀专家，会务组统一结算' }),
-    booked(2, { number: 2 }),
+    booked(
+      2,
+      { number: 2 },
+      {
+        isInvoice: 1,
+        invoiceName: '临江医科大学附属医院',
+        invoiceCode: '12330100YS1001022X',
+        invoiceEmail: 'kz2@yunshan.example',
+        invoiceFileUrl: pathOfFile('春季心血管年会-会议通知.pdf'),
+        invoiceFileName: '林知远-住宿发票.pdf',
+      },
+    ),
     booked(4, { roomType: 1 }),
     booked(6, { roomType: 1 }),
-    booked(20, king),
+    booked(20, king, { source: 2, credit: pictureOf('孟子涵 转账凭证') }),
     booked(5, king, { status: 0, payAmount: 0 }),
     booked(11, { hotelActivityRoomId: LAKE_TWIN }, { status: 3, refundReason: '行程有变，无法参会' }),
     ...Array.from({ length: 16 }, (_, n) => booked(22 + n, {})),

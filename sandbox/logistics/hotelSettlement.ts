@@ -121,7 +121,8 @@ const linesOf = (period: Period) =>
     const roomNights = nightsIn(stay).filter((day) => startDate <= day && day <= endDate).length
     const { price, bedPrice, bedNumber } = findRoomType(hotelActivityRoomId)
     const systemAmount = roomNights * (roomType ? (bedPrice ?? price / bedNumber) : price)
-    return { roomNumber, contact, roomName, roomNights, systemAmount }
+    const { mobile, inDate, outDate } = stay
+    return { roomNumber, contact, mobile, roomName, inDate, outDate, roomNights, systemAmount }
   })
 
 type Line = ReturnType<typeof linesOf>[number]

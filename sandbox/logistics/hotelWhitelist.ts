@@ -73,9 +73,9 @@ on(`POST ${family}/batchTextSave`, ({ body: { hotelActivityId, items } }) => ({
 }))
 on(`POST ${family}/matchForDelete`, ({ body: { hotelActivityId, keywords } }) => ({
   data: {
-    matched: ofHotel(hotelActivityId).filter(
-      ({ contact, mobile }) => keywords.includes(contact) || keywords.includes(mobile),
-    ),
+    matched: ofHotel(hotelActivityId)
+      .filter(({ contact, mobile }) => keywords.includes(contact) || keywords.includes(mobile))
+      .map(entryRow),
   },
 }))
 on(`POST ${family}/delete`, (call) => {

@@ -1,5 +1,6 @@
 import { records } from '../core.ts'
 import { oneOf } from '../keep.ts'
+import { pictureOf } from '../stage-academic/experts.ts'
 
 /** The hotels of the conferences, and what they have to offer. Who sleeps there, `hotelRooms.ts` says. */
 interface LibraryHotel {
@@ -19,7 +20,7 @@ const libraryHotel = (id: number, name: string, star: number, address: string): 
   star,
   address,
   mobile: `0571-8800${id}`,
-  imageUrl: '',
+  imageUrl: pictureOf(name),
   longitude: `120.${id}`,
   latitude: `30.${id}`,
 })
@@ -75,6 +76,7 @@ export const hotels = records(() => [
     orderBy: 1,
     brief: '会场步行 3 分钟',
     hotelNotify: '入住前一天 18:00 前可免费取消',
+    hotelNavigationMapImage: pictureOf('云杉宾馆位置图'),
   }),
   newHotel({ id: LAKE_HOTEL, activityId: '1001', hotelId: 5502, status: 0, orderBy: 2 }),
   newHotel({ id: FORUM_HOTEL, activityId: '1003', hotelId: 5504 }),
@@ -135,6 +137,9 @@ export const roomTypes = records(() => [
     price: 360,
     bedStatus: 1,
     bedPrice: 180,
+    imageUrl: pictureOf('标准双床房'),
+    roomRemarks: '含双早，可提前至 12:00 入住',
+    bedRemarks: '同性拼床，由会务组安排室友',
     orderBy: 1,
   }),
   newRoomType({
@@ -143,7 +148,12 @@ export const roomTypes = records(() => [
     hotelActivityId: YUNSHAN_HOTEL,
     name: '行政大床房',
     price: 580,
+    whitelistPrice: 480,
     bedNumber: 1,
+    imageUrl: pictureOf('行政大床房'),
+    isBankTransfer: 1,
+    isCreditRequired: 1,
+    bankTransferNotify: '转账请备注「订房人姓名+手机号」',
     orderBy: 2,
   }),
   newRoomType({

@@ -52,7 +52,7 @@ it('makes file names', () => {
 
 it('finds the number to dial', () => {
   expect(normalizeTelNumber(' TEL:０10－8888 6666 转 12')).toBe('010-88886666,12')
-  expect(normalizeTelNumber('暂无')).toBe('')
+  expect(['暂无', '138****0001', '138＊＊＊＊0001'].map(normalizeTelNumber)).toEqual(['', '', ''])
 })
 
 it.each([

@@ -17,11 +17,12 @@ export const compactMobiles = (text: string) =>
 /** What stands in a field for one number */
 export const readMobile = (typed: string) => compactMobiles(typed).trim()
 
-/** A number that a phone can dial; a comma waits before the extension. */
+/** A number that a phone can dial, empty for none; a comma waits before the extension. */
 export const normalizeTelNumber = (text?: string | null) =>
   (text ?? '')
     .normalize('NFKC')
     .trim()
+    .replace(/^.*\*{2}.*$/, '') // masked
     .replace(/^tel:/i, '')
     .replace(/[—–]/g, '-')
     .replace('转', ',')

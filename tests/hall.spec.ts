@@ -68,7 +68,7 @@ test('a hall that fails to load leaves the old one; changes go to the hall on sc
   await said(page, '整桌快排')
 })
 
-test('the settings of a hall are saved with its zones; a zone that fails leaves the sheet open', async ({
+test('only touched settings of a hall and its zones are saved; a zone that fails leaves the sheet open', async ({
   page,
   sandbox,
 }) => {
@@ -80,6 +80,8 @@ test('the settings of a hall are saved with its zones; a zone that fails leaves 
   await said(page, '请输入排座厅名称')
 
   await name.fill('一号厅')
+  await press(page, '全隐身') // in the last zone
+  await sandbox.colleague('/seat/manage/venue/updateConfig', { venueId: '9001', status: 0 })
   await sandbox.set('fault', { path: 'zone/save', refuse: '分区已锁定' })
   await press(page, '保存全部 3D 配置')
   await said(page, '分区已锁定')
@@ -88,5 +90,7 @@ test('the settings of a hall are saved with its zones; a zone that fails leaves 
 
   await press(page, '保存全部 3D 配置')
   await expect(name).toBeHidden()
-  expect(await sandbox.log('zone/save')).toHaveLength(3)
+  expect(await sandbox.log('zone/save')).toHaveLength(2)
+  const [, renamed, ...others] = await sandbox.log('updateConfig')
+  expect([renamed!.body, others]).toEqual([{ venueId: '9001', name: '一号厅' }, []])
 })

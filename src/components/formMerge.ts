@@ -43,6 +43,21 @@ export function touchedIn<Form extends object>(
   return touched
 }
 
+/** What a save has to say, where the call takes single fields. */
+export function changesIn<Form extends object>(before: Form, now: Form): Partial<Form> {
+  const touched = touchedIn(before, now)
+  return Object.fromEntries(
+    Object.entries(now).filter(([name]) => touched.has(name as never)),
+  ) as Partial<Form>
+}
+
+/** What a colleague has written meanwhile isn't written over unseen. A long text isn't quoted. */
+export function clashOf(what: string, mine: string, seen: string, now: string): string {
+  if (seen === now || mine === now) return ''
+  const news = !now ? '已清空' : now.length > 60 ? '已有改动' : `已变为「${now}」`
+  return `${what}${news}，请核对后再保存`
+}
+
 type Versions<T> = readonly [before: T, mine: T, theirs: T]
 
 /** `mine` began as `before`; `theirs` is the record as it is now, as a form. */

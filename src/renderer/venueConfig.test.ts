@@ -1,60 +1,26 @@
 import { expect, test } from 'vitest'
-import {
-  neighborCardPreview,
-  toVenueConfigForm,
-  toZoneConfigForm,
-  venueConfigRequest,
-} from './venueConfig.ts'
+import { neighborCardPreview, toVenueConfigForm, toZoneConfigForm, venueChanges } from './venueConfig.ts'
 
-test('an untouched form sends back what the hall had, and keeps what this console does not know', () => {
-  const venue = {
-    id: 9001,
-    name: '主会场',
-    status: 1,
-    placeId: 10011,
-    layoutType: 'THEATER',
-    neighborViewMode: 'NEARBY',
-    neighborRadiusRow: 0,
-    neighborFields: ['job'],
-    allowAttendeeHide: false,
-    layoutConfigJson:
-      '{"assignmentMode":"TABLE_FREE","exactSeatForVip":false,"outOfRosterMessage":"后排就座"}',
-    theme3dJson:
-      '{"preset":"hotel_warm","posterShowLogo":false,"posterLogoUrl":"a.png","carpetColor":"green"}',
-  }
-  const { theme3dJson, ...request } = venueConfigRequest(venue, toVenueConfigForm(venue))
-  expect(request).toEqual({
-    venueId: '9001',
-    name: '主会场',
-    status: 1,
-    placeId: '10011',
-    neighborViewMode: 'NEARBY',
-    neighborRadiusRow: 0,
-    neighborRadiusCol: 2,
-    neighborFields: ['job'],
-    neighborNameMask: 'SURNAME_MASK',
-    allowAttendeeHide: false,
-    assignmentMode: 'TABLE_FREE',
-    exactSeatForVip: false,
-    outOfRosterMessage: '后排就座',
-    rosterVerifyMode: 'NAME_ONLY',
-    claimWechatOnRosterSign: true,
-    outOfRosterPolicy: 'REJECT',
-  })
-  expect(JSON.parse(theme3dJson)).toEqual({
-    themePreset: 'HOTEL_WARM',
-    carpetColor: 'green',
-    posterShowLogo: false,
-    posterLogoUrl: 'a.png',
-    posterQrMode: 'LOGIN_ONLY',
-    posterQrHint: '现场签到 / 入场核销码',
-  })
+const venue = {
+  id: 9001,
+  name: '主会场',
+  status: 1,
+  placeId: 10011,
+  neighborFields: ['job'],
+  layoutConfigJson: '{"assignmentMode":"TABLE_FREE","exactSeatForVip":false}',
+  theme3dJson: '{"preset":"hotel_warm","posterShowLogo":false,"carpetColor":"green"}',
+}
+
+test('an untouched form says nothing, a touched one only what was touched', () => {
+  const form = toVenueConfigForm(venue)
+  expect(venueChanges(venue, form)).toEqual({})
+  expect(venueChanges(venue, { ...form, name: ' 主厅 ', placeId: '' })).toEqual({ name: '主厅', placeId: 0 })
 })
 
-test('a hall that belongs to no venue has the link 0', () => {
-  const form = toVenueConfigForm({ id: 1, placeId: 0 })
-  expect(form.placeId).toBe('')
-  expect(venueConfigRequest({ id: 1 }, form).placeId).toBe(0)
+test('a changed theme keeps what this console does not know', () => {
+  const form = toVenueConfigForm(venue)
+  const { theme3dJson } = venueChanges(venue, { ...form, theme: { ...form.theme, posterShowLogo: true } })
+  expect(JSON.parse(theme3dJson!)).toMatchObject({ posterShowLogo: true, carpetColor: 'green' })
 })
 
 test('channels of a zone are compared as texts', () => {

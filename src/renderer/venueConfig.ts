@@ -1,3 +1,4 @@
+import { changesIn } from '@/components/formMerge.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { toNumberOr } from '@/services/format/number.ts'
 import { flagOf } from '@/services/format/record.ts'
@@ -109,14 +110,22 @@ export type ZoneConfigForm = ReturnType<typeof toZoneConfigForm>
 
 // ---------- What is sent ----------
 
-export const venueConfigRequest = (venue: SeatVenue, { theme, ...form }: VenueConfigForm) => ({
+const fieldsOf = ({ theme: _theme, ...form }: VenueConfigForm) => ({
   ...form,
-  venueId: normalizeId(venue.id),
   name: form.name.trim(),
   placeId: form.placeId || 0,
   outOfRosterMessage: form.outOfRosterMessage.trim(),
-  theme3dJson: mergeVenueTheme3dJson(venue, theme),
 })
+
+/** Only what differs from the hall as it is now: whoever renames it doesn't publish it again. */
+export function venueChanges(venue: SeatVenue, form: VenueConfigForm) {
+  const before = toVenueConfigForm(venue)
+  const theme = changesIn(before.theme, form.theme)
+  return {
+    ...changesIn(fieldsOf(before), fieldsOf(form)),
+    ...(Object.keys(theme).length > 0 && { theme3dJson: mergeVenueTheme3dJson(venue, theme) }),
+  }
+}
 
 // ---------- Preview ----------
 

@@ -60,7 +60,7 @@ export function transformPayStateLabel(status: number, receives = false): string
 
 export const HAS_MOVED = '往来款已有变动，请核对后再操作'
 /** What a form says when a colleague was faster */
-export const clashOf = (_form: unknown, seen: PriceTransform, now: PriceTransform) =>
+export const transferClash = (_form: unknown, seen: PriceTransform, now: PriceTransform) =>
   isSame(seen, now) ? '' : HAS_MOVED
 
 // ---------- Form ----------

@@ -7,7 +7,7 @@ import { payPriceTransform } from '@/services/api/transfers.ts'
 import { toastSuccess } from '@/services/feedback.ts'
 import { serverDateTime } from '@/services/format/date.ts'
 import { readYuan } from '@/services/format/number.ts'
-import { clashOf, transformAmounts, type PriceTransform } from './transfers.ts'
+import { transferClash, transformAmounts, type PriceTransform } from './transfers.ts'
 import { useChoices } from './useChoices.ts'
 import type { Account } from './useFinanceCenter.ts'
 
@@ -41,7 +41,7 @@ export function usePayment(
       if (!(readYuan(priceText) > 0)) return '请输入大于 0 的收付金额'
       return priceBankId ? '' : '请选择结算银行账户'
     },
-    clash: clashOf,
+    clash: transferClash,
     async save({ priceText, priceBankId, remarks }, transfer) {
       const { id, arrivePrice, buyArrivePrice } = transfer!
       const body = { id, type: type.value, price: readYuan(priceText), priceBankId, remarks: remarks.trim() }

@@ -9,7 +9,7 @@ import { readYuan } from '@/services/format/number.ts'
 import { normalizeAppid } from '@/services/session.ts'
 import { readTransfers } from './readTransfers.ts'
 import {
-  clashOf,
+  transferClash,
   HAS_MOVED,
   isUntouched,
   toTransferForm,
@@ -46,7 +46,7 @@ export function useTransferForm(
     },
     toForm: toTransferForm,
     wrong: transferFault,
-    clash: clashOf,
+    clash: transferClash,
     /** After a lost reply, a corrected amount would stand beside the first one. */
     async alike({ transformUnitId, type, priceText }) {
       const all = await readTransfers(transformUnitId, at.value)

@@ -1,16 +1,20 @@
 import { reactive, shallowRef } from 'vue'
+import { clashOf } from '@/components/formMerge.ts'
+import { pagesOf } from '@/components/pagesOf.ts'
 import { useAction } from '@/components/useAction.ts'
 import { useLoad } from '@/components/useLoad.ts'
 import { useRecordForm } from '@/components/useRecordForm.ts'
 import { useRequestId } from '@/components/useRequestId.ts'
 import {
   deleteHotelRoomNumbers,
+  listHotelRoomNumbers,
   listHotelStayEventsByRoomNumber,
   updateHotelRoomNumberStatus,
 } from '@/services/api/hotelRooms.ts'
 import { makeRequestId } from '@/services/api/requestId.ts'
 import { toastSuccess } from '@/services/feedback.ts'
-import type { HotelRoomNumber } from '../lodging/hotelRooms.ts'
+import { readAll } from '@/services/manyCalls.ts'
+import { toRoomNumber, type HotelRoomNumber } from '../lodging/hotelRooms.ts'
 import { stayEventsOf } from '../lodging/stayEvents.ts'
 import type { HotelDesk } from './hotelDesk.ts'
 
@@ -21,7 +25,16 @@ export function useRoomDetail({ page, lock, reload }: HotelDesk) {
 
   const status = useRecordForm({
     name: '房态',
-    toForm: () => ({ roomStatus: 'NORMAL', reason: '' }),
+    async load(id) {
+      const { hotelActivityId, number } = room.value!
+      const rooms = await readAll(
+        (range) => pagesOf(page, listHotelRoomNumbers, toRoomNumber)(range, { hotelActivityId, number }),
+        (one) => one.id,
+      )
+      return rooms.find((one) => one.id === id)
+    },
+    toForm: (now?: HotelRoomNumber) => ({ roomStatus: now!.roomStatus, reason: now!.statusReason }),
+    clash: (typed, seen, now) => clashOf('状态说明', typed.reason, seen.statusReason, now.statusReason),
     async save({ roomStatus, reason }) {
       const change = { ids: [room.value!.id], roomStatus, reason: reason.trim() }
       await once(change, (requestId) => updateHotelRoomNumberStatus({ ...change, requestId }, page.at))
@@ -62,7 +75,7 @@ export function useRoomDetail({ page, lock, reload }: HotelDesk) {
 
   function open(wanted: HotelRoomNumber) {
     room.value = wanted
-    status.open('', { roomStatus: wanted.roomStatus, reason: wanted.statusReason })
+    status.open(wanted.id)
     void events.reload({ quiet: true })
   }
   return reactive({ room, status, events, remove, open })

@@ -1,4 +1,5 @@
 import { reactive, toRef } from 'vue'
+import { clashOf } from '@/components/formMerge.ts'
 import { useAction } from '@/components/useAction.ts'
 import { useRecordForm } from '@/components/useRecordForm.ts'
 import { updateActivityUser, updateApplyOrderRemarks, updateApplyOrderSignNo } from '@/services/api/apply.ts'
@@ -48,6 +49,7 @@ export function useAttendee(dossier: DossierState) {
     name: '参会人档案',
     toForm: (sent?: Dossier) => toProfileForm(sent!),
     wrong: profileFault,
+    clash: (typed, seen, now) => clashOf('管理员备注', typed.remarks, seen.remarks, now.remarks),
     async save({ answers, ...fields }, sent, touched) {
       const { attendeeId, orderId, stored, answers: given } = sent!
       const changed: ReadonlySet<string> = touched
@@ -76,6 +78,7 @@ export function useAttendee(dossier: DossierState) {
     useRecordForm({
       name,
       toForm: (sent?: Dossier) => ({ text: sent![field] }),
+      clash: (typed, seen, now) => clashOf(name, typed.text, seen[field], now[field]),
       async save(form, sent, touched) {
         const { orderId, attendeeId, stored } = sent!
         const text = form.text.trim()

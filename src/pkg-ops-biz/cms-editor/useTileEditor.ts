@@ -1,4 +1,5 @@
 import { computed, reactive, ref } from 'vue'
+import { clashOf } from '@/components/formMerge.ts'
 import { useLibraryPick } from '@/components/media/useLibraryPick.ts'
 import { currentPage } from '@/components/page/pageContext.ts'
 import { sharedByPage } from '@/components/page/sharedByPage.ts'
@@ -34,6 +35,13 @@ function useTileEditor() {
     load: async (id) => (await getCms(id, page.at)).cms,
     toForm: (sent?: Row) => (sent ? toForm(sent) : newForm(context.value!)),
     wrong: faultOf,
+    clash(typed, ...sent) {
+      const [seen, now] = sent.map(toForm) as [TileForm, TileForm]
+      return (
+        clashOf('栏目正文', typed.content, seen.content, now.content) ||
+        clashOf('手机端正文', typed.mobileContent, seen.mobileContent, now.mobileContent)
+      )
+    },
     save,
     find: async (sent) => {
       const { title, pid, paixu } = toRecord(sent, context.value!)

@@ -1,4 +1,5 @@
 import { computed, reactive, shallowRef } from 'vue'
+import { clashOf } from '@/components/formMerge.ts'
 import { Outdated, useAction } from '@/components/useAction.ts'
 import { useRecordForm } from '@/components/useRecordForm.ts'
 import {
@@ -14,10 +15,6 @@ import { mallOrderStatusLabel } from '@/services/format/labels.ts'
 import type { Row } from '@/services/format/record.ts'
 import { toMallOrder, type MallOrder } from './orders.ts'
 import { shipBody, shipFault, toShipForm } from './shipping.ts'
-
-/** What a colleague has written meanwhile isn't written over unseen. */
-const clashOf = (what: string, ...[mine, seen, now]: string[]) =>
-  seen === now || mine === now ? '' : `${what}已${now ? `变为「${now}」` : '清空'}，请核对后再保存`
 
 const shippingOf = (order: Pick<MallOrder, 'shippingCompany' | 'shippingNo'>) =>
   joined(order.shippingCompany, order.shippingNo)
@@ -88,7 +85,8 @@ export function useOrderDesk(at: string, reload: (how: { quiet: true }) => unkno
     toForm: toShipForm,
     together: [['courier', 'company', 'number']],
     wrong: shipFault,
-    clash: (form, ...orders) => clashOf('物流信息', ...[shipBody(form), ...orders].map(shippingOf)),
+    clash: (form, seen, now) =>
+      clashOf('物流信息', shippingOf(shipBody(form)), shippingOf(seen), shippingOf(now)),
     async save(form, order) {
       const body = { orderId: order!.id, ...shipBody(form) }
       await (isShipped.value ? updateMallOrderShipping : shipMallOrder)(body, at)

@@ -1,9 +1,9 @@
-import { payStatusLabel } from '@/services/format/labels.ts'
+import { paidWord, unpaidWord } from '@/services/format/labels.ts'
 
 /** How a registration was paid, as staff record it */
 export const proxyOrderStatusOptions = [
-  { value: 1, label: `${payStatusLabel(1)} / 已确认` },
-  { value: 0, label: payStatusLabel(0) },
+  { value: 1, label: `${paidWord} / 已确认` },
+  { value: 0, label: unpaidWord },
 ]
 export const proxyPaySources = [
   { value: 2, label: '对公 / 银行转账' },

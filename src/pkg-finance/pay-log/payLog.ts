@@ -1,7 +1,7 @@
 import type { Tone } from '@/components/kit/tone.ts'
 import { formatDay } from '@/services/format/date.ts'
 import { normalizeId } from '@/services/format/id.ts'
-import { payLogStates, type Lamp } from '@/services/format/labels.ts'
+import { payLogStates, unpaidWord, type Lamp } from '@/services/format/labels.ts'
 import { toNumberOr } from '@/services/format/number.ts'
 import { codeOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
 
@@ -100,7 +100,7 @@ export function clearingOf(log: PayLog, today = formatDay()): Clearing {
   const { status, settleDate, settleBatchDesc, createOn } = log
   if (status !== 'SUCCESS')
     return {
-      label: status === 'PENDING' ? '待付款未清算' : '未入账',
+      label: status === 'PENDING' ? `${unpaidWord}未清算` : '未入账',
       tone: 'slate',
       date: '-',
       note: '该笔交易尚未成功入账，不参与 T+1 资金清算',

@@ -1,4 +1,5 @@
 import type { Deed } from '@/services/feedback.ts'
+import { unpaidWord } from '@/services/format/labels.ts'
 import type { useHotelPage } from './useHotelPage.ts'
 
 /** What is needed now and then, by what the page shows. */
@@ -9,7 +10,7 @@ export function toolsOf(desk: ReturnType<typeof useHotelPage>) {
       ? [
           {
             label: '批量同步支付',
-            desc: '向支付通道核验所有待付款订单',
+            desc: `向支付通道核验所有${unpaidWord}订单`,
             icon: 'refresh',
             run: orders.batchSyncPay,
           },

@@ -14,7 +14,7 @@ import {
 import { slow } from '@/services/api/options.ts'
 import { hostDialog, toastSuccess } from '@/services/feedback.ts'
 import { openOwnFile } from '@/services/files.ts'
-import { payStatusLabel, stateChoices } from '@/services/format/labels.ts'
+import { paidWord, payStatusLabel, stateChoices, unpaidWord } from '@/services/format/labels.ts'
 import { formatMoney } from '@/services/format/number.ts'
 import { countOf } from '@/services/format/record.ts'
 import { forPeople } from '@/services/format/words.ts'
@@ -99,7 +99,7 @@ export function useHotelOrders({ page, hotels, lock, reload }: HotelDesk) {
         title: '批量同步待付订单支付状态',
         content: `将向微信/聚合支付通道主动核验${
           hotels.chosen ? `「${hotels.chosen.name}」` : '当前会议'
-        }所有待付款酒店订单，确认执行？`,
+        }所有${unpaidWord}酒店订单，确认执行？`,
       }),
       failed: '批量同步支付失败',
     },
@@ -140,7 +140,7 @@ export function useHotelOrders({ page, hotels, lock, reload }: HotelDesk) {
   async function refuse(order: HotelOrder) {
     const reason = await hostDialog.prompt({
       title: '拒绝退款申请',
-      content: `入住人：${order.contact || '-'} · 订单号：${orderNumber(order)}\n拒绝后订单将恢复为已付款状态。`,
+      content: `入住人：${order.contact || '-'} · 订单号：${orderNumber(order)}\n拒绝后订单将恢复为${paidWord}状态。`,
       placeholder: '请输入拒绝退款说明（如：已超过酒店免费取消截止时间）',
       initialValue: kept.id === order.id ? kept.reason : '',
       multiline: true,

@@ -1,4 +1,5 @@
 import { normalizeId } from '@/services/format/id.ts'
+import { paidWord } from '@/services/format/labels.ts'
 import { toNumberOr } from '@/services/format/number.ts'
 import { countOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
 
@@ -73,7 +74,7 @@ export const whitelistMatchRules = [
 ]
 export const whitelistPayModes = [
   { value: 1, label: '白名单优惠自费', desc: '按白名单价在线支付（默认）' },
-  { value: 0, label: '特邀免在线缴费', desc: '下单即确认已付款，会务组统一结算' },
+  { value: 0, label: '特邀免在线缴费', desc: `下单即确认${paidWord}，会务组统一结算` },
 ]
 export const hotelPaySources = [
   { value: 3, label: '现场支付/协议代订' },

@@ -1,3 +1,4 @@
+import { paidWord } from '@/services/format/labels.ts'
 import { yuan } from '@/services/format/number.ts'
 import { applyOrderAmount, hasTransferVoucher, paidAmount } from './applyOrders.ts'
 import { approval, whom, type DecisionWords, type Verdict } from './decisionWords.ts'
@@ -10,12 +11,12 @@ export const dossierWords = (groupSize: () => number | string): DecisionWords =>
     const titles: Record<Verdict, string> = {
       pass: `${approval(order)}确认`,
       reject: byVoucher ? '驳回凭证审核' : '驳回报名审核',
-      force: '强制标记已付款确认',
+      force: `强制标记${paidWord}确认`,
     }
     const contents: Record<Verdict, string> = {
-      pass: `确认${approval(order)}${whom(order)}（${amount}）？${byVoucher ? '通过后订单将流转为已付款。' : ''}`,
+      pass: `确认${approval(order)}${whom(order)}（${amount}）？${byVoucher ? `通过后订单将流转为${paidWord}。` : ''}`,
       reject: `确认驳回${whom(order)}的审核申请？原因：${remark}`,
-      force: `高危确认：将普通未支付订单（${amount}）强制标记为已付款？说明：${remark}`,
+      force: `高危确认：将普通未支付订单（${amount}）强制标记为${paidWord}？说明：${remark}`,
     }
     return {
       title: titles[verdict],
@@ -58,7 +59,7 @@ export const dossierWords = (groupSize: () => number | string): DecisionWords =>
     }),
   }),
   amountPlaceholder: '输入退款金额',
-  rejectionPlaceholder: '请填写驳回退款的理由，订单将恢复为已付款状态',
+  rejectionPlaceholder: `请填写驳回退款的理由，订单将恢复为${paidWord}状态`,
   reviewing: '提交中...',
   refunding: '退款处理中...',
 })

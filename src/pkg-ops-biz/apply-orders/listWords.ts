@@ -1,3 +1,4 @@
+import { paidWord, unpaidWord } from '@/services/format/labels.ts'
 import { yuan } from '@/services/format/number.ts'
 import { applyOrderAmount, hasTransferVoucher, paidAmount } from './applyOrders.ts'
 import { approval, whom, type DecisionWords } from './decisionWords.ts'
@@ -20,7 +21,7 @@ export const listWords: DecisionWords = {
         ask: {
           title: '二次确认：驳回报名审核',
           content: byVoucher
-            ? `确认驳回${whom(order)}的凭证审核？驳回后银行转账订单将回退为待付款状态。`
+            ? `确认驳回${whom(order)}的凭证审核？驳回后银行转账订单将回退为${unpaidWord}状态。`
             : `确认驳回${whom(order)}的报名审核？`,
           tone: 'danger',
         },
@@ -31,7 +32,7 @@ export const listWords: DecisionWords = {
       placeholder: byVoucher ? '可填写对公流水核对说明或备注' : '可填写审核通过说明或备注',
       ask: {
         title: `二次确认：${approval(order)}`,
-        content: `确认${approval(order)}${whom(order)}（${amount}）？${byVoucher ? '通过后订单将标记为已付款。' : ''}`,
+        content: `确认${approval(order)}${whom(order)}（${amount}）？${byVoucher ? `通过后订单将标记为${paidWord}。` : ''}`,
         tone: 'primary',
       },
     }
@@ -58,7 +59,7 @@ export const listWords: DecisionWords = {
     }),
   }),
   amountPlaceholder: '请输入退款金额',
-  rejectionPlaceholder: '请填写驳回退款原因，订单将恢复为已付款状态',
+  rejectionPlaceholder: `请填写驳回退款原因，订单将恢复为${paidWord}状态`,
   reviewing: '处理中...',
   refunding: '退款中...',
 }

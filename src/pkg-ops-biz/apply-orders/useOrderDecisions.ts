@@ -10,7 +10,7 @@ import {
 } from '@/services/api/apply.ts'
 import { toastSuccess, toastWarning, type HostModalOptions } from '@/services/feedback.ts'
 import { namesInQuestion } from '@/services/format/facts.ts'
-import { payStatusLabel, verifyStatusLabel } from '@/services/format/labels.ts'
+import { paidWord, payStatusLabel, verifyStatusLabel } from '@/services/format/labels.ts'
 import { readNumber, yuan } from '@/services/format/number.ts'
 import { isUnconfirmed } from '@/services/request.ts'
 import { canApproveOrder, canRejectOrder, isRefundable, paidAmount, type ApplyOrder } from './applyOrders.ts'
@@ -184,7 +184,7 @@ export function useOrderDecisions(options: DecisionOptions) {
     },
     ask: () => ({
       title: '确认驳回退款申请',
-      content: `驳回后${whom(order.value!)}的订单将恢复为已付款状态。确认继续？`,
+      content: `驳回后${whom(order.value!)}的订单将恢复为${paidWord}状态。确认继续？`,
       tone: 'danger',
     }),
     async save({ reason }) {

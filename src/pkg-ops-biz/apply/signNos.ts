@@ -1,3 +1,4 @@
+import { paidWord } from '@/services/format/labels.ts'
 import { readNumber } from '@/services/format/number.ts'
 
 /** How sign numbers are given out; the backend does it. */
@@ -9,7 +10,7 @@ export const signNoModes = [
 ] as const
 
 export const signNoScopes = [
-  { value: 'valid', label: '仅已付款（推荐）' },
+  { value: 'valid', label: `仅${paidWord}（推荐）` },
   { value: 'all_active', label: '全部有效（含待付）' },
 ] as const
 

@@ -11,7 +11,7 @@ import {
 } from '@/services/api/mall.ts'
 import { toastSuccess } from '@/services/feedback.ts'
 import { joined } from '@/services/format/facts.ts'
-import { mallOrderStatusLabel } from '@/services/format/labels.ts'
+import { mallOrderStatusLabel, unpaidWord } from '@/services/format/labels.ts'
 import type { Row } from '@/services/format/record.ts'
 import { toMallOrder, type MallOrder } from './orders.ts'
 import { shipBody, shipFault, toShipForm } from './shipping.ts'
@@ -65,7 +65,7 @@ export function useOrderDesk(at: string, reload: (how: { quiet: true }) => unkno
     },
     {
       ask: (order) => ({
-        title: '确认关闭待付款订单',
+        title: `确认关闭${unpaidWord}订单`,
         content: `确定关闭订单「${order.orderSn || order.id}」？关闭后将释放锁定库存且买家无法再付款。`,
         tone: 'danger',
       }),

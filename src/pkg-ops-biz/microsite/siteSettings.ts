@@ -1,3 +1,4 @@
+import { paidWord, unpaidWord } from '@/services/format/labels.ts'
 import { toNumberOr } from '@/services/format/number.ts'
 import { recordOf, rowsOf, textOf, type Row } from '@/services/format/record.ts'
 import { splitCommaList } from '@/services/tables/texts.ts'
@@ -52,9 +53,9 @@ export const countdownStyleOf = (site: Row) => toNumberOr(site.countdownTemplate
 
 const hotelAccessModeDefaults = [
   { value: 0, label: '无需报名', desc: '参会人可直接订房' },
-  { value: 1, label: '报名且审核通过', desc: '已付款且通过审核可订' },
-  { value: 2, label: '有报名单即可', desc: '含待付款/对公转账订单' },
-  { value: 3, label: '仅需已付款', desc: '报名缴费成功不限审核' },
+  { value: 1, label: '报名且审核通过', desc: `${paidWord}且通过审核可订` },
+  { value: 2, label: '有报名单即可', desc: `含${unpaidWord}/对公转账订单` },
+  { value: 3, label: `仅需${paidWord}`, desc: '报名缴费成功不限审核' },
 ]
 
 /** The server's own choices, where it has any; it may leave words out. */

@@ -56,6 +56,10 @@ export function payStatusLabel(value: unknown, page?: PayPage): string {
   const lamp = payStatuses[Number(text)]
   return lamp ? wordOn(lamp, page) : '处理中'
 }
+/** In sentences */
+export const unpaidWord = unpaid.label
+export const paidWord = payStatusLabel(1)
+
 export const payStatusTone = (value: unknown) => payStatuses[Number(value)]?.tone ?? 'slate'
 
 type VerifyPage = 'tabs' | 'badges'

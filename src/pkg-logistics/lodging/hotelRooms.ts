@@ -107,10 +107,10 @@ export const toRoomAssign = (row: Row) => ({
   valid: isOne(row.status, 1),
 })
 /** Whether somebody still has the room */
-export const assignStates = {
+export const assignStates: Record<'valid' | 'cancelled', Lamp<'order'>> = {
   valid: { label: '有效分房', tone: 'ok', on: { order: '有效' } },
   cancelled: { label: '已取消', tone: 'slate' },
-} as const satisfies Record<string, Lamp<'order'>>
+}
 export type HotelRoomAssign = ReturnType<typeof toRoomAssign>
 
 // ---------- Typed room numbers ----------

@@ -56,11 +56,11 @@ export function payStatusLabel(value: unknown, page?: PayPage): string {
   const lamp = payStatuses[Number(text)]
   return lamp ? wordOn(lamp, page) : '处理中'
 }
+export const payStatusTone = (value: unknown) => payStatuses[Number(value)]?.tone ?? 'slate'
+
 /** In sentences */
 export const unpaidWord = unpaid.label
 export const paidWord = payStatusLabel(1)
-
-export const payStatusTone = (value: unknown) => payStatuses[Number(value)]?.tone ?? 'slate'
 
 type VerifyPage = 'tabs' | 'badges'
 
@@ -160,11 +160,11 @@ export const playStatusTone = (value: unknown) => playStatusOf(value).tone
 
 // ---------- Check-ins kept on the device ----------
 
-export const keptStates = {
+export const keptStates: Record<'CONFLICT' | 'PENDING' | 'SYNCED', Lamp<'tabs'>> = {
   CONFLICT: { label: '同步冲突', tone: 'danger', on: { tabs: '冲突' } },
   PENDING: { label: '待补传', tone: 'warn' },
   SYNCED: { label: '已同步', tone: 'ok' },
-} as const satisfies Record<string, Lamp<'tabs'>>
+}
 
 // ---------- Stage and staff ----------
 

@@ -5,10 +5,10 @@ import { isRecord, type Row } from '../format/record.ts'
 export const maxHallSeats = 2500
 
 /** Guests find their seats only in a hall that's published. */
-export const seatHallStates = {
+export const seatHallStates: Record<'published' | 'draft', Lamp<'settings'>> = {
   published: { label: '已发布', tone: 'ok' },
   draft: { label: '草稿未发布', tone: 'warn', on: { settings: '草稿' } },
-} as const satisfies Record<string, Lamp<'settings'>>
+}
 
 export const seat3dThemePresets = [
   {

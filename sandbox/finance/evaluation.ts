@@ -81,11 +81,11 @@ interface Score {
   evaluateTime: string
 }
 const scored = (activityId: string, day: number, all: Record<number, number>): Score[] =>
-  Object.entries(all).map(([criteriaId, score]) => ({
+  Object.entries(all).map(([criteriaId, score], n) => ({
     activityId,
     criteriaId,
     score,
-    remark: '',
+    remark: n ? '' : '现场响应及时，资料归档稍慢',
     evaluator: '程亦可',
     evaluateTime: stamp(day, '17:10:00'),
   }))

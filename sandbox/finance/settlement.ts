@@ -144,12 +144,18 @@ export const sheets = records<SettleSheet[]>(() => [
       ...client('青禾制药', '赞助收入'),
     }),
   ),
-  sheet(5001, 1001, '主会场冠名', [80_000, 79_700, 50_000], client('云杉医疗器械', '赞助收入')),
+  sheet(5001, 1001, '主会场冠名', [80_000, 79_700, 50_000], {
+    remarks: '尾款 300 元为银行手续费，已与客户确认',
+    ...client('云杉医疗器械', '赞助收入'),
+  }),
   sheet(5002, 1001, '卫星会协议款', [30_000, 0, 0], client('临江生物', '赞助收入')),
   sheet(5003, 1001, '服务费', [20_000, 20_000, 0], { settleType: 1, invoiceType: 0, taxRate: 0 }),
   sheet(5004, 1001, '展位款', [10_000, 0, null], { priceStatus: 3, ...client('临江生物', '展位收入') }),
   sheet(5005, 1001, '会场租赁', [40_000, 40_000, 40_000], supplier('云杉会议中心', '场地费', 45_000)),
-  sheet(5006, 1001, '舞台搭建', [20_000, 5000, 0], supplier('松岭展示', '搭建费', 21_000)),
+  sheet(5006, 1001, '舞台搭建', [20_000, 5000, 0], {
+    remarks: '进场付 25%，撤场验收后付清',
+    ...supplier('松岭展示', '搭建费', 21_000),
+  }),
   sheet(5007, 1004, '大会冠名', [60_000, 60_000, 60_000], {
     payTime: stamp(-130, '00:00:00'),
     ...client('云杉医疗器械', '赞助收入'),
@@ -201,14 +207,23 @@ const logged = <Rest extends object>({ id }: SettleSheet, price: number, rest: R
 export const priceLogs = records<PriceLog[]>(() =>
   sheets.value
     .filter(({ arrivePrice }) => arrivePrice > 0)
-    .map((one) => logged(one, one.arrivePrice, { priceBankId: one.priceBankId, payTime: one.payTime })),
+    .map((one) => {
+      const remarks = one.arrivePrice < one.price ? '首款' : '全款'
+      return logged(one, one.arrivePrice, { priceBankId: one.priceBankId, payTime: one.payTime, remarks })
+    }),
 )
 const invoiceLogs = records<InvoiceLog[]>(() =>
   sheets.value
     .filter(({ arriveInvoice }) => arriveInvoice > 0)
     .map((one) => {
       const { invoiceType, invoiceBillType, taxRate, id } = one
-      return logged(one, one.arriveInvoice, { invoiceType, invoiceBillType, taxRate, number: `2026${id}01` })
+      return logged(one, one.arriveInvoice, {
+        invoiceType,
+        invoiceBillType,
+        taxRate,
+        number: `2026${id}01`,
+        remarks: '已寄送纸质件',
+      })
     }),
 )
 

@@ -137,7 +137,10 @@ test('a pasted delegation gets one batch, each member in their own channel', asy
   await press(page, '#1 程望舒')
   await answer(page)
   await press(page, '#2 林一舟')
-  await page.getByRole('button', { name: '报名通道', exact: true }).last().click()
+  await page
+    .getByRole('button', { name: /^报名通道 / })
+    .last()
+    .click()
   await press(page, /特邀嘉宾/)
   await press(page, /确认提交团队代报（2人 · ¥800.00）/)
   await said(page, '共 2 位参会成员，应付总额 ¥800.00（已付款）')

@@ -4,7 +4,7 @@ import { expect, openAs, press, said, test, type Sandbox } from './walk.ts'
 const address = (id = '') => `/pkg-ops-biz/microsite/cms-editor?activityId=1001&id=${id}`
 const text = (page: Page) => page.locator('.ql-editor')
 const sent = async (sandbox: Sandbox) => (await sandbox.log('cms/update')).at(-1)!.body as object
-const title = (page: Page) => page.getByLabel('栏目标题')
+const title = (page: Page) => page.getByRole('textbox', { name: '栏目标题' })
 
 test('a text with a bold line and a call card is kept as it was written, and added to', async ({
   page,

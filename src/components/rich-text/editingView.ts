@@ -27,6 +27,9 @@ const styles = [
   new StyleAttributor('align', 'text-align', { scope: Scope.BLOCK }), // the attribute `align` counts as well
 ]
 
+/** What a screen reader says of a picture without a description, while one writes. It isn't part of the text */
+const PICTURE = '图片'
+
 type PictureAttributes = Record<string, string>
 const kept = ['src', 'alt', 'title', 'width', 'height', 'style', 'class']
 
@@ -37,6 +40,7 @@ class Picture extends EmbedBlot {
   static create(attributes: PictureAttributes) {
     const node = super.create() as HTMLElement
     for (const [name, value] of Object.entries(attributes)) node.setAttribute(name, value)
+    if (!attributes.alt) node.setAttribute('aria-label', PICTURE)
     return node
   }
   static value(node: HTMLElement): PictureAttributes | undefined {
@@ -134,7 +138,8 @@ function mended(line: Element): string {
 const htmlOf = (root: Element) =>
   Array.from(root.children, (line) => {
     const html = line.outerHTML
-    return /ql-| {2}|^(<[^>]*>)+ /.test(html) ? mended(line) : html
+    const own = /ql-| {2}|^(<[^>]*>)+ /.test(html) ? mended(line) : html
+    return own.replaceAll(` aria-label="${PICTURE}"`, '')
   }).join('')
 
 export type Formats = Record<string, unknown>

@@ -1,0 +1,114 @@
+import { addressOf, routes, type RoutePath } from '../src/platform/routes.ts'
+import { expect, openAs, test } from './walk.ts'
+
+interface Fault {
+  id: string
+  nodes: { html: string; any: { data?: { messageKey?: string } }[] }[]
+}
+declare const axe: { run: (part: Element, options: object) => Promise<{ violations: Fault[] }> }
+
+/** What some pages are about, beside the conference */
+const queries: Partial<Record<RoutePath, Record<string, string | number>>> = {
+  'pages/invite/join': { code: 'STF8K2M4Q7A' },
+  'pkg-stage-academic/guest-dossier/index': { id: 40001 },
+  'pkg-ops-biz/apply/detail': { id: 7001 },
+  'pkg-ops-biz/exam/questions': { examId: 801 },
+  'pkg-ops-biz/exam/results': { examId: 801 },
+}
+
+/** What is wrong with the sheet on top; without one, with the page. */
+async function faultsOnTop() {
+  const sheet = [...document.querySelectorAll('[aria-modal]')].findLast((one) => one.checkVisibility())
+  const { violations } = await axe.run(sheet ?? document.body, {
+    runOnly: ['wcag2a', 'wcag2aa', 'wcag21a', 'wcag21aa', 'wcag22aa'],
+    resultTypes: ['violations'],
+  })
+  return violations.flatMap(({ id, nodes }) =>
+    nodes
+      // Half under a dock, until one scrolls
+      .filter(({ any }) => !any.some(({ data }) => data?.messageKey === 'partiallyObscured'))
+      // A day of the room calendar: its cell has room for two figures, its name says which room, day and price
+      .filter(({ html }) => id !== 'label-content-name-mismatch' || !/ 余 | 未铺房/.test(html))
+      .map(({ html }) => `${id}: ${html}`),
+  )
+}
+
+/**
+ * Presses the next key that may open a sheet, then the next tab, and answers what it says. Figures in it may change. Of
+ * many rows alike the first two stand for all.
+ */
+function pressNext(pressed: string[]) {
+  const isLike = (row: Element, other?: Element | null) =>
+    other?.tagName === row.tagName && other.className === row.className
+  const isRepeated = (row: Element): boolean =>
+    !row.matches('.under') &&
+    ((isLike(row, row.previousElementSibling) &&
+      isLike(row, row.previousElementSibling?.previousElementSibling)) ||
+      isRepeated(row.parentElement!))
+  const nameOf = (key: Element) => (key.ariaLabel ?? key.textContent).replace(/[\d\s]+/g, '')
+  const isNew = (key: Element) => key.checkVisibility() && !pressed.includes(nameOf(key))
+  const keys = [...document.querySelectorAll<HTMLButtonElement>('.under button:enabled')].filter(isNew)
+  const key =
+    keys.find(
+      (one) =>
+        !one.matches('[role], [aria-pressed], [aria-expanded], .back, .tabbar *') &&
+        !isRepeated(one.parentElement!),
+    ) ?? keys.find((one) => one.role === 'tab')
+  key?.click()
+  return key && nameOf(key)
+}
+
+for (const { path, ...route } of routes)
+  test(`no page, tab or sheet shuts anybody out: ${path}`, async ({ page, sandbox }) => {
+    test.setTimeout(60_000)
+    const address = addressOf(path, 'tab' in route ? {} : { activityId: 1001, ...queries[path] })
+    await page.addInitScript({ path: 'node_modules/axe-core/axe.min.js' })
+    await openAs(page, sandbox, 'admin', address)
+    await expect(page.locator('.screen:visible')).toBeVisible()
+
+    const sheet = page.locator('[aria-modal]:visible')
+    const closeSheets = async () => {
+      while (await sheet.count()) await page.keyboard.press('Escape')
+    }
+    /** A key has led to another page, over this one or in its place. */
+    const comeBack = async () => {
+      await closeSheets()
+      const back = page.locator('.back:visible')
+      if (await back.count()) await back.click()
+      await page
+        .waitForURL(`**/#${address}`, { timeout: 300 })
+        .catch(() => page.evaluate((hash) => void (location.hash = hash), address))
+    }
+    const faults = new Set<string>()
+    const pressed: string[] = []
+    for (let key: string | undefined = ''; key !== undefined; key = await page.evaluate(pressNext, pressed)) {
+      pressed.push(key)
+      await page.waitForTimeout(50) // what opens does so at once
+      if (!page.url().endsWith(address)) await comeBack()
+      await expect(page.locator('.wait:visible')).toHaveCount(0)
+      for (const fault of await page.evaluate(faultsOnTop)) faults.add(fault)
+      await closeSheets()
+    }
+    expect([...faults]).toEqual([])
+  })
+
+test('by keyboard, the name of a record opens it', async ({ page, sandbox }) => {
+  const lists: [RoutePath, string][] = [
+    ['pkg-media/hour-log/index', '陈一诺'],
+    ['pkg-media/vod-training/index', '陈一诺'],
+    ['pkg-ops-biz/exam/results', '陈一诺'],
+    ['pkg-stage-academic/paper/index', '主动脉瓣狭窄影像学特征分析一例'],
+    ['pkg-ops-biz/exhibitor/index', '云杉医疗器械'],
+    ['pkg-logistics/seat/index', '陈一诺'],
+  ]
+  await openAs(page, sandbox, 'admin', '/pages/home/index')
+  for (const [path, name] of lists) {
+    await page.evaluate(
+      (hash) => void (location.hash = hash),
+      addressOf(path, { activityId: 1001, ...queries[path] }),
+    )
+    await page.getByRole('button', { name }).first().press('Enter')
+    await expect(page.getByRole('dialog')).toBeVisible()
+    await page.keyboard.press('Escape')
+  }
+})

@@ -63,6 +63,27 @@ test('each view shows the hall that was chosen in another one', async ({ page, s
   await expect(talks).toHaveCount(3)
 })
 
+test('a day or a word is looked for in the whole agenda, however long it is', async ({ page, sandbox }) => {
+  await openAs(page, sandbox, 'admin', '/pkg-stage-academic/schedule/index?activityId=1003')
+  await figure(page, '同厅重叠', '–') // nobody knows before all have been compared
+  await said(page, '加载更多专题 (50/120)')
+  const family = '/place/placeactivitytopicschedule/list'
+  await sandbox.set('fault', { path: family, slow: 1000, times: 3 })
+  await page.getByRole('tab').last().click()
+  await expect(page.getByRole('status')).toHaveText('加载中...')
+  await said(page, '多学科专场 81')
+  await figure(page, '同厅重叠', 0)
+
+  await sandbox.set('fault', { path: family, refuse: '系统繁忙' })
+  await tab(page, '平铺时间线')
+  await said(page, '系统繁忙')
+  await press(page, '重新加载')
+  await said(page, '病例讨论 81-1')
+  await tab(page, '全部日期')
+  await search(page, '病例讨论 120-10')
+  await expect(page.locator('time')).toHaveCount(1)
+})
+
 test('a talk is shifted once, though the reply was lost', async ({ page, sandbox }) => {
   await openAs(page, sandbox, 'admin', agenda)
   await search(page, '心衰')

@@ -29,6 +29,15 @@ test('who has watched long enough depends on the line, and nobody is missing', a
   await said(page, '显示 18 人（已拉取 46 / 共 46 人）')
   await figure('46', '观看人数')
 
+  // A name that one hall lacks is asked for again in all of them
+  await press(page, '影像分会场')
+  await page.getByPlaceholder('搜索姓名、手机号或单位').fill('陈一诺')
+  await press(page, '搜索')
+  await said(page, '当前筛选条件下暂无观看与学时记录')
+  await press(page, '全部会场')
+  await said(page, '显示 1 人（已拉取 1 / 共 1 人）')
+  await press(page, '清空')
+
   await page.getByRole('article').first().click()
   await said(page, /各会场有效时长小计 \(1 个会场\)/)
   await press(page, '关闭')

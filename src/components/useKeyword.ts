@@ -2,7 +2,7 @@ import { ref } from 'vue'
 
 /** The search of a list that loads by itself when its filter changes: sent once more, a word loads it again. */
 export function useKeyword(filter: { keyword: string }, reload: () => unknown) {
-  const typed = ref('')
+  const typed = ref(filter.keyword)
   function search() {
     if (filter.keyword === typed.value) void reload()
     else filter.keyword = typed.value

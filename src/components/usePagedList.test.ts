@@ -1,4 +1,5 @@
 import { expect, it, vi } from 'vitest'
+import { ref } from 'vue'
 import type { PageResult } from '@/services/request.ts'
 import { useLoad } from './useLoad.ts'
 import { usePagedList } from './usePagedList.ts'
@@ -169,19 +170,27 @@ it('ends where the server says so, whatever it counted', async () => {
   expect([list.ended, list.total]).toEqual([true, 1])
 })
 
-it('reads on to its end at once; where that fails, the next page still follows', async () => {
-  const { list, load, replies, ids } = makeList()
-  void list.reload()
-  await replies[0]!.ok(5, 'a', 'b')
-  void list.toEnd()
-  expect(load).toHaveBeenCalledTimes(4)
-  await replies[1]!.ok(5, 'a', 'b')
-  await replies[2]!.ok(5, 'c', 'd')
-  await replies[3]!.fail()
-  expect([ids(), list.ended, list.stale]).toEqual(['ab', false, true])
-  void list.toEnd()
-  await replies[4]!.ok(5, 'a', 'b')
-  await replies[5]!.ok(5, 'c', 'd')
-  await replies[6]!.ok(5, 'e')
-  expect([ids(), list.ended, list.stale]).toEqual(['abcde', true, false])
+it('loads to its end, many pages at once, while all of it is wanted; after a failure when it is asked to', async () => {
+  const day = ref('')
+  let [counted, works] = [5, true]
+  const load = vi.fn(async ({ page }: { page: number }) => {
+    if (!works) throw new Error('没有网络')
+    return { list: ['ab', 'cd', ''][page - 1]?.split('').map((id) => ({ id })), totalCount: counted }
+  })
+  const list = usePagedList({ load, key: ({ id }: Row) => id, limit: 2, whole: () => day.value })
+  const settled = () => new Promise<void>((resolve) => setTimeout(resolve))
+  await list.reload()
+  expect([list.rows.length, list.rest]).toEqual([2, undefined])
+  works = false
+  day.value = '05-01'
+  expect(list.rest).toBe('loading')
+  await settled()
+  expect([load.mock.calls.length, list.rest, list.loadingMore]).toEqual([4, 'failed', false])
+  works = true
+  await list.more()
+  expect([list.rows.length, list.rest, list.ended]).toEqual([4, undefined, true])
+  counted = 9 // more than there are
+  await list.reload()
+  await settled()
+  expect([list.rows.length, list.ended]).toEqual([4, true])
 })

@@ -1,4 +1,4 @@
-import { computed, reactive, ref, shallowRef } from 'vue'
+import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import { sixAtATime } from '@/services/manyCalls.ts'
 import type { PageResult } from '@/services/request.ts'
 import { sayFailure } from './useAction.ts'
@@ -13,6 +13,8 @@ interface PagedListOptions<Row, Question, Stats> {
   load: (range: { page: number; limit: number }, question: Question) => Promise<Page<Row, Stats> | undefined>
   key: (row: Row) => string
   limit?: number
+  /** All of it loads, at once: what the device looks for, or sums up, may stand on the last page */
+  whole?: () => unknown
 }
 
 /**
@@ -22,7 +24,7 @@ interface PagedListOptions<Row, Question, Stats> {
 export function usePagedList<Row, Question = undefined, Stats = undefined>(
   options: PagedListOptions<Row, Question, Stats>,
 ) {
-  const { load, key, limit = 20 } = options
+  const { load, key, limit = 20, whole } = options
   const latest = useLatest()
   const rows = shallowRef<Row[]>([])
   const total = ref(0)
@@ -39,6 +41,7 @@ export function usePagedList<Row, Question = undefined, Stats = undefined>(
   let gone = 0
   let newest: Promise<boolean>
 
+  const ended = computed(() => rows.value.length >= total.value)
   const state = computed(() => {
     if (rows.value.length) return 'filled'
     return phase.value === 'loaded' ? 'empty' : phase.value === 'failed' ? 'failed' : 'loading'
@@ -72,7 +75,7 @@ export function usePagedList<Row, Question = undefined, Stats = undefined>(
   /** Answers whether it was loaded. Quiet: a background reload, which says nothing when it fails. */
   const reload = (how?: { quiet?: boolean }): Promise<boolean> => (newest = run(how))
 
-  async function run({ quiet = false } = {}): Promise<boolean> {
+  async function run({ quiet = false } = {}, unfold?: number): Promise<boolean> {
     const asked = ask()
     if (JSON.stringify(asked) !== JSON.stringify(question.value)) {
       rows.value = []
@@ -84,9 +87,11 @@ export function usePagedList<Row, Question = undefined, Stats = undefined>(
     question.value = asked
     phase.value = 'loading'
     loadingMore.value = false
-    const outcome = await latest.run(() => loadAgain(asked, page))
+    const before = rows.value.length
+    const outcome = await latest.run(() => loadAgain(asked, unfold ?? page))
     // Overtaken: what the newer one finds answers the same question
     if (!outcome) return JSON.stringify(asked) === JSON.stringify(question.value) && newest
+    loadingMore.value = false
     error.value = 'error' in outcome ? outcome.error : undefined
     if ('error' in outcome) {
       phase.value = 'failed'
@@ -98,6 +103,8 @@ export function usePagedList<Row, Question = undefined, Stats = undefined>(
     gone = 0
     stats.value = outcome.value.stats
     take(outcome.value.result, [])
+    // An empty page, or nothing new: that was all, whatever it counted
+    if (unfold && (page < unfold || rows.value.length <= before)) total.value = rows.value.length
     stale.value = false
     loadedAt.value = Date.now()
     phase.value = 'loaded'
@@ -105,7 +112,8 @@ export function usePagedList<Row, Question = undefined, Stats = undefined>(
   }
 
   async function more(): Promise<void> {
-    if (loadingMore.value || phase.value === 'loading' || rows.value.length >= total.value) return
+    if (loadingMore.value || phase.value === 'loading' || ended.value) return
+    if (rows.value.length && whole?.()) return void (await toEnd())
     loadingMore.value = true
     const known = gone
     const next = Math.floor((page * limit - known) / limit) + 1
@@ -124,13 +132,18 @@ export function usePagedList<Row, Question = undefined, Stats = undefined>(
     if ((await reload({ quiet: true })) && rows.value.length === before) total.value = before // whatever it counted
   }
 
-  /** All pages that follow, six at a time: for sums that need every row */
-  async function toEnd(): Promise<void> {
-    if (loadingMore.value || phase.value === 'loading' || rows.value.length >= total.value) return
-    const unfolded = page
-    page = Math.ceil((total.value * page) / rows.value.length) // a server may give fewer a page than it was asked for
-    if (!(await reload({ quiet: true })) && phase.value === 'failed') page = unfolded
+  /** All pages that follow, six at a time */
+  function toEnd(how?: { quiet: boolean }): Promise<boolean> {
+    // A server may give fewer a page than it was asked for
+    newest = run(how, Math.ceil((total.value * page) / rows.value.length))
+    loadingMore.value = true
+    return newest
   }
+  watch(
+    () =>
+      phase.value === 'loaded' && state.value === 'filled' && !ended.value && !loadingMore.value && whole?.(),
+    (misses) => misses && toEnd({ quiet: true }),
+  )
 
   function replace(row: Row) {
     rows.value = rows.value.map((old) => (key(old) === key(row) ? row : old))
@@ -155,7 +168,12 @@ export function usePagedList<Row, Question = undefined, Stats = undefined>(
     stale,
     loadedAt,
     loadingMore,
-    ended: computed(() => rows.value.length >= total.value),
+    ended,
+    /** Of a list that loads as a whole: how it stands with what is still missing */
+    rest: computed(() => {
+      if (ended.value || !whole?.()) return undefined
+      return phase.value === 'failed' ? 'failed' : 'loading'
+    }),
     question,
     /** The figures beside the newest first page */
     stats,
@@ -163,7 +181,6 @@ export function usePagedList<Row, Question = undefined, Stats = undefined>(
     error,
     reload,
     more,
-    toEnd,
     replace,
     remove,
   })

@@ -50,14 +50,11 @@ export function useAllBooks(account: Account, state: RiskFilter) {
     },
     key: ({ id }) => id,
     limit: 200,
+    whole: () => true, // a conference's debt may stand on the last page
   })
   const locks = useLoad(readLocks, question)
 
-  /** A conference's sums need all its sheets: the debt may stand on the last page. */
-  async function reload(how?: { quiet: boolean }) {
-    void locks.reload({ quiet: true })
-    if (await list.reload(how)) await list.toEnd()
-  }
+  const reload = (how?: { quiet: boolean }) => Promise.all([locks.reload({ quiet: true }), list.reload(how)])
 
   const summaries = computed(() => aggregateSettlesByActivity(list.rows, locks.value))
   const shown = computed(() => {
@@ -71,7 +68,7 @@ export function useAllBooks(account: Account, state: RiskFilter) {
     locks,
     shown,
     reload,
-    more: list.toEnd,
+    more: list.more,
     /** Nobody knows yet which books are open */
     awaitsLocks: computed(() => filter.state === 'unlocked' && !locks.value),
     sums: computed(() => sumOfMoney(shown.value)),

@@ -53,6 +53,7 @@ function createHourLog() {
   /** It is typed, in place of one of the usual ones */
   const isOwnLine = ref(false)
   const keyword = ref('')
+  const searched = ref('')
   /** What the server looks for, as a number or a name */
   const who = shallowRef<{ mobile?: string; contact?: string }>({})
   /** What the device looks for in all that has loaded */
@@ -81,15 +82,18 @@ function createHourLog() {
     limit: 100,
   })
 
-  /** Where nobody has that name, it may be part of a unit's. */
-  async function reload(how?: { quiet: boolean }): Promise<boolean> {
-    const named = who.value
+  function ask(named: typeof who.value, onDevice: string, how?: { quiet: boolean }) {
+    who.value = named
+    local.value = onDevice
     void analysis.reload({ quiet: true })
-    const loaded = await list.reload(how)
+    return list.reload(how)
+  }
+  /** Each time the server is asked first: where nobody has that name, another hall may have somebody. */
+  async function reload(how?: { quiet: boolean }): Promise<boolean> {
+    const { unit = '', ...named } = classifyHourLogKeyword(searched.value)
+    const loaded = await ask(named, unit, how)
     if (!loaded || list.rows.length || !named.contact || who.value !== named) return loaded
-    who.value = {}
-    local.value = named.contact
-    return reload(how)
+    return ask({}, named.contact, how) // it may be part of a unit's
   }
   function refresh() {
     void halls.reload({ quiet: true })
@@ -97,9 +101,7 @@ function createHourLog() {
   }
 
   function search() {
-    const { unit = '', ...named } = classifyHourLogKeyword(keyword.value)
-    who.value = named
-    local.value = unit
+    searched.value = keyword.value
     return reload()
   }
   function narrow(change: Partial<typeof filters>) {
@@ -141,8 +143,7 @@ function createHourLog() {
   )
 
   function clear() {
-    keyword.value = local.value = ''
-    who.value = {}
+    keyword.value = searched.value = ''
     standing.value = 'all'
     return narrow({ placeId: '', dataType: 0 })
   }

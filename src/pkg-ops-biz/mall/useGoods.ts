@@ -39,6 +39,7 @@ export function useGoods(at: string, filter: { key: string }) {
     load: loadPage,
     key: ({ id }: MallProduct) => id,
     limit: 100,
+    whole: () => categoryId.value, // the server doesn't sort by category
   })
 
   // ---------- By category ----------
@@ -71,14 +72,6 @@ export function useGoods(at: string, filter: { key: string }) {
   const rows = computed(() =>
     list.rows.filter((product) => !categoryId.value || product.categoryId === categoryId.value),
   )
-  // The server doesn't sort by category: only its last page tells that there are no more
-  watch([() => list.rows, categoryId], () => categoryId.value && !list.ended && list.more())
-  const state = computed(() => {
-    if (rows.value.length) return 'filled'
-    if (list.state !== 'filled') return list.state
-    if (list.ended) return 'empty'
-    return list.loadingMore || list.reloading ? 'loading' : 'failed'
-  })
 
   // ---------- One of them ----------
 
@@ -169,7 +162,6 @@ export function useGoods(at: string, filter: { key: string }) {
     categories,
     categoryId,
     rows,
-    state,
     show,
     shelve,
     remove,

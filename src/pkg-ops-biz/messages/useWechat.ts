@@ -1,5 +1,6 @@
 import { computed, reactive, watch } from 'vue'
 import { useAction } from '@/components/useAction.ts'
+import { useKeyword } from '@/components/useKeyword.ts'
 import { usePagedList } from '@/components/usePagedList.ts'
 import { listTemplateMsgLogs } from '@/services/api/messages.ts'
 import { listWxMsgTemplates, syncWxTemplates } from '@/services/api/wechat.ts'
@@ -18,7 +19,7 @@ export function useWechat(desk: MessageDesk) {
   const filter = useInputs().wechat
 
   const library = usePagedList({
-    question: () => ({ title: filter.title.trim() || undefined }),
+    question: () => ({ title: filter.library.keyword || undefined }),
     async load(range, question) {
       const { page } = await listWxMsgTemplates({ ...range, ...question }, desk.wechatAppid)
       return { ...page, list: page?.list?.map(toWxTemplate) }
@@ -27,19 +28,27 @@ export function useWechat(desk: MessageDesk) {
   })
 
   const logs = usePagedList({
-    question: () => ({ touser: filter.touser.trim() }),
+    question: () => ({ touser: filter.logs.keyword }),
     async load({ page: number, limit }, { touser }) {
       const query = { page: number, limit: touser ? 50 : limit, touser: touser || undefined }
       const { page } = await listTemplateMsgLogs(query, desk.appid)
       return { ...page, list: page?.list?.map(toPushLog) }
     },
     key: ({ id }: PushLog) => id,
+    whole: (): boolean => shownLogs.value.length < logs.rows.length,
   })
   /** The server may take no notice of the recipient */
   const shownLogs = computed(() => {
-    const wanted = filter.touser.trim().toLowerCase()
+    const wanted = filter.logs.keyword.toLowerCase()
     return logs.rows.filter(({ touser }) => touser.toLowerCase().includes(wanted))
   })
+
+  const searches = reactive({
+    library: useKeyword(filter.library, library.reload),
+    logs: useKeyword(filter.logs, logs.reload),
+  })
+  watch(filter.library, () => library.reload())
+  watch(filter.logs, () => logs.reload())
 
   const list = computed(() => (filter.mode === 'library' ? library : logs))
   const account = computed(() => (filter.mode === 'library' ? desk.wechatAppid : desk.appid))
@@ -63,6 +72,7 @@ export function useWechat(desk: MessageDesk) {
     library,
     logs,
     shownLogs,
+    searches,
     list,
     account,
     open,

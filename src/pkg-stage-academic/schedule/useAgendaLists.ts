@@ -26,12 +26,13 @@ type ConflictType = 'all' | 'time' | 'sameDay'
 const UNFOLDED = 3 // of many topics; the first screen stays short
 
 /** The agenda in its three views: by topic, in one line, by expert. */
-export function useAgendaLists(page: PageState, lookups: Lookups) {
+export function useAgendaLists(page: PageState, lookups: Lookups, conflicts: { opened: boolean }) {
   const view = ref<AgendaView>('topic')
   const filter = reactive({ placeId: '', day: '', search: '' })
   const who = reactive({ conflictType: 'all' as ConflictType, guestName: '' })
   /** What the server is asked for; day and search only narrow what shows */
   const question = () => ({ placeId: filter.placeId })
+  const isSifted = () => filter.day !== '' || filter.search.trim() !== '' || conflicts.opened
 
   // ---------- Lists ----------
 
@@ -52,12 +53,14 @@ export function useAgendaLists(page: PageState, lookups: Lookups) {
     },
     key: ({ id }: ScheduleTopic) => id,
     limit: 50,
+    whole: () => view.value !== 'timeline' && isSifted(),
   })
   const items = usePagedList({
     question,
     load: pagesOf(page, schedulesList, (row) => normalizeScheduleItem(row)),
     key: ({ id }: ScheduleItem) => id,
     limit: 100,
+    whole: () => view.value === 'timeline' && isSifted(),
   })
   /** How many talks there are, however many topics have been unfolded */
   const talkCount = useLoad(async (asked) => {
@@ -141,8 +144,10 @@ export function useAgendaLists(page: PageState, lookups: Lookups) {
   const sortedTopics = computed(() => sortScheduleItems(topics.rows))
   const sortedItems = computed(() => sortScheduleItems(items.rows))
   const talks = computed(() => sortedTopics.value.flatMap(({ schedules }) => schedules))
-  const loaded = computed(() =>
-    view.value === 'timeline' && items.rows.length ? sortedItems.value : talks.value,
+  /** Overlaps are looked for among the talks that have loaded */
+  const compared = computed(() => (view.value === 'timeline' && items.rows.length ? items : topics))
+  const overlaps = computed(() =>
+    computeSameHallOverlaps(compared.value === items ? sortedItems.value : talks.value, filter.day),
   )
 
   /** The conference's days, and those on which it has something all the same */
@@ -174,7 +179,12 @@ export function useAgendaLists(page: PageState, lookups: Lookups) {
     days,
     shownTopics: inSight,
     shownItems: computed(() => shownItems(sortedItems.value, asked.value)),
-    overlaps: computed(() => computeSameHallOverlaps(loaded.value, filter.day)),
+    compared,
+    overlaps,
+    /** None are said to be there only once all have loaded */
+    overlapCount: computed(
+      () => overlaps.value.pairs.length || (compared.value.ended ? compared.value.count && 0 : undefined),
+    ),
     /** By id, wherever it is loaded */
     topicOf: (id: string) => topics.rows.find((topic) => topic.id === id),
     itemOf: (id: string) => [...talks.value, ...items.rows].find((item) => item.id === id),

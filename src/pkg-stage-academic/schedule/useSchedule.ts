@@ -35,8 +35,8 @@ function createSchedule() {
   })
 
   const lookups = useLookups(page)
-  const lists = useAgendaLists(page, lookups)
   const conflicts = useConflicts(page)
+  const lists = useAgendaLists(page, lookups, conflicts)
   const style = useDisplayStyle(page)
   const place = () => lists.filter.placeId
   const importDoor = useImportDoor(page, place)

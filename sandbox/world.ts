@@ -200,6 +200,8 @@ export const placesOf = (activityId: unknown): Place[] =>
 export interface Attendee {
   /** `activityUserId` */
   id: number
+  activityId: string
+  /** Empty: door, canteen and badges don't know them */
   code: string
   contact: string
   mobile: string
@@ -291,7 +293,7 @@ export const channels = records<ApplyChannel[]>(() => [
 
 const vips = new Set([1, 2, 11, 20, 21, 22])
 
-/** KZ-01 to KZ-45 of conference 1001. */
+/** KZ-01 to KZ-45 of conference 1001, for the records that a demo begins with. All others ask `guestsOf`. */
 export const attendees = records<Attendee[]>(() =>
   names.map((contact, index) => {
     const n = index + 1
@@ -299,6 +301,7 @@ export const attendees = records<Attendee[]>(() =>
     const channel = channels.value[vip ? 2 : n % 3 === 0 ? 1 : 0]!
     return {
       id: 5000 + n,
+      activityId: '1001',
       code: `KZ-${String(n).padStart(2, '0')}`,
       contact,
       mobile: `138000000${String(n).padStart(2, '0')}`,

@@ -1,8 +1,8 @@
 import { answers, formOf } from './applyForm.ts'
-import { orderOf, orders, paid, people, type ApplyOrder } from '../ops-biz/applyOrders.ts'
+import { addGuest, addOrder, paid, people, type ApplyOrder } from '../ops-biz/applyOrders.ts'
 import { on, Refusal, stamp, type Call } from '../core.ts'
 import { oneOf } from '../keep.ts'
-import { attendees, channels, type ApplyChannel, type Attendee } from '../world.ts'
+import { channels, type ApplyChannel } from '../world.ts'
 
 /** Staff register others: whoever comes in here is an attendee like all, with an approved order. */
 
@@ -27,53 +27,20 @@ function priceOf({ priceMode, price, priceTiers, currentNumber }: ApplyChannel):
 /** Where somebody may register: once in each conference */
 function channelFor({ mobile, applyActivityChannelConfigId: id }: Call['body']): ApplyChannel {
   const channel = oneOf(channels.value, id, '报名通道不存在或已删除')
-  const isHere = (one: Attendee) => one.mobile === mobile && orderOf(one)?.activityId === channel.activityId
-  if (people.value.some(isHere)) throw new Refusal(`${mobile} 已报名本场会议`)
+  if (people.value.some((one) => one.mobile === mobile && one.activityId === channel.activityId))
+    throw new Refusal(`${mobile} 已报名本场会议`)
   return channel
 }
 
 function register(person: Call['body'], { payTransaction, ...order }: Partial<ApplyOrder>): ApplyOrder {
   const { contact, mobile, applyExtraVos, applyActivityChannelConfigId: _, ...fields } = person
   const channel = channelFor(person)
-  const id = Math.max(...people.value.map((one) => one.id)) + 1
-  const attendee: Attendee = {
-    ...(fields as Attendee),
-    id,
-    contact,
-    mobile,
-    code: `KZ-${id - 5000}`,
-    signNo: String(id - 4000),
-    remarks: '',
-    vip: false,
-    channelId: channel.id,
-    applyChannelName: channel.name,
-    applyOrderId: id + 2000,
-    orderSn: `BM20260${id + 2000}`,
-  }
-  if (channel.activityId === '1001') attendees.value.push(attendee)
-  people.value.push(attendee)
-  answers.value.set(id, applyExtraVos ?? [])
+  const guest = addGuest(channel.activityId, channel, { ...fields, contact, mobile })
+  answers.value.set(guest.id, applyExtraVos ?? [])
   channel.currentNumber++
-  const made: ApplyOrder = {
-    id: attendee.applyOrderId,
-    activityId: channel.activityId,
-    activityUserId: id,
-    orderSn: attendee.orderSn,
-    createOn: stamp(),
-    verifyStatus: 1,
-    isVerify: 0,
-    credit: '',
-    remarks: '',
-    applyActivityChannelConfigId: channel.id,
-    applyActivityChannelConfigName: channel.name,
-    status: 0,
-    totalAmount: 0,
-    payAmount: 0,
-    ...order,
-  }
+  const made = addOrder(guest, order)
   if (!made.status && made.credit) Object.assign(made, { isVerify: 1, verifyStatus: 0 })
   if (made.status === 1) Object.assign(made, { ...paid(made), ...(payTransaction && { payTransaction }) })
-  orders.value.push(made)
   return made
 }
 

@@ -131,11 +131,11 @@ interface Collected {
 
 let lastId = 96_000
 const collected = (
-  { id, contact, mobile }: Pick<Attendee, 'contact' | 'mobile'> & { id?: number },
+  { id, activityId = '1001', contact, mobile }: Pick<Attendee, 'contact' | 'mobile'> & Partial<Attendee>,
   fields: Partial<Collected> & { invoiceName: string },
 ): Collected => ({
   id: ++lastId,
-  activityId: '1001',
+  activityId,
   activityUserId: id ?? null,
   createOn: stamp(),
   contact,

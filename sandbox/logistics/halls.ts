@@ -4,7 +4,7 @@ import { pathOfFile } from '../media/files.ts'
 import { placeSeats, type PlacedSeat } from './placeSeats.ts'
 import { attendees } from '../world.ts'
 
-/** Seating halls of the demo conference, and who sits where. */
+/** Seating halls, and who sits where. */
 export interface Seat extends Omit<PlacedSeat, 'slotType'> {
   id: number
   slotType: PlacedSeat['slotType'] | 'DISABLED'
@@ -147,7 +147,7 @@ export function addHall(activityId: unknown, venue: object, layoutConfig: object
   return hall
 }
 
-/** Where somebody sits */
+/** Where somebody sits; of several halls the first */
 export function seatOf(guest: number) {
   for (const { venue, zones, seats } of halls.value) {
     const seat = seats.find((one) => one.guest === guest)
@@ -156,10 +156,6 @@ export function seatOf(guest: number) {
   }
   return undefined
 }
-
-/** Where somebody sits in the opening hall: check-in says it to them. */
-export const seatLabelOf = (guest: number) =>
-  halls.value.find(({ id }) => id === OPENING)?.seats.find((seat) => seat.guest === guest)?.displayLabel ?? ''
 
 // ---------- Who sits where ----------
 

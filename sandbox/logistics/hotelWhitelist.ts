@@ -1,3 +1,4 @@
+import { guestsOf } from '../ops-biz/applyOrders.ts'
 import { FileReply, on, paged, records, Refusal, type Call } from '../core.ts'
 import { inHotel, isLive, orders } from './hotelOrders.ts'
 import { findHotel, typesOf, YUNSHAN_HOTEL } from './hotels.ts'
@@ -85,8 +86,7 @@ on(`POST ${family}/delete`, (call) => {
 
 on(`GET ${family}/candidates`, ({ query }) => {
   const known = new Set(ofHotel(query.hotelActivityId).map(({ mobile }) => mobile))
-  const found = findHotel(query.hotelActivityId).activityId === '1001' ? attendees.value : []
-  const people = found
+  const people = guestsOf(findHotel(query.hotelActivityId).activityId)
     .filter(({ mobile }) => !known.has(mobile))
     .map(({ id, contact, mobile, unit }) => ({ userId: id, contact, mobile, unit }))
   return paged(matching(people, { keyword: query.keyword ?? '' }), query)

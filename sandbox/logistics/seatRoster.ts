@@ -1,9 +1,9 @@
 import { sampleSeatRoster } from '../../src/pkg-logistics/seat/roster.ts'
-import { orders, paid, people } from '../ops-biz/applyOrders.ts'
-import { FileReply, on, stamp, type Call } from '../core.ts'
+import { addGuest, addOrder, guestsOf } from '../ops-biz/applyOrders.ts'
+import { FileReply, on, type Call } from '../core.ts'
 import { addHall, hallOf, isFree, isTaken, seatDown, vacate, type Hall, type Seat } from './halls.ts'
 import { placeSeats, type HallTemplate } from './placeSeats.ts'
-import { attendees, channels, type Attendee } from '../world.ts'
+import { channels } from '../world.ts'
 
 /** A customer's list of people, with the seats they are to have. */
 interface RosterRow {
@@ -45,8 +45,8 @@ function readLine(line: string, rowIndex: number): RosterRow {
 }
 
 /** Somebody of this name; with another number it's somebody else. */
-const known = ({ contact, mobile }: RosterRow) =>
-  attendees.value.find((one) => one.contact === contact && (!mobile || one.mobile === mobile))
+const known = (activityId: string, { contact, mobile }: RosterRow) =>
+  guestsOf(activityId).find((one) => one.contact === contact && (!mobile || one.mobile === mobile))
 
 /** The seats that a text names: one, or a whole table or zone. */
 function seatsNamed(text: string, { seats, zones }: Hall): Seat[] {
@@ -77,12 +77,16 @@ function judge(row: RosterRow, hall?: Hall) {
   return { status: exact ? 'EXACT_MATCH' : 'GROUP_MATCH', parsedLabel }
 }
 
-function preview(text: string, venueId: unknown) {
+function preview(text: string, { activityId, venueId }: Call['body']) {
   const hall = venueId ? hallOf(venueId) : undefined
   const lines = text.split(/\r?\n/).filter((line) => line.trim() && !line.startsWith('姓名'))
   const rows = lines.map((line, n) => {
     const row = readLine(line, n + 1)
-    return { ...row, ...judge(row, hall), userMatch: known(row) ? 'EXISTING_USER' : 'NEW_USER' }
+    return {
+      ...row,
+      ...judge(row, hall),
+      userMatch: known(String(activityId), row) ? 'EXISTING_USER' : 'NEW_USER',
+    }
   })
   const isDinner = rows.some(({ seatText }) => seatText.includes('桌'))
   const suggestedVenue = {
@@ -97,57 +101,11 @@ function preview(text: string, venueId: unknown) {
 }
 
 const roster = '/seat/manage/roster'
-on(`POST ${roster}/preview`, ({ body }) => preview(String(body.rawText), body.venueId))
-on(`POST ${roster}/parseExcel`, ({ body }) => preview(WORKBOOK, body.venueId))
+on(`POST ${roster}/preview`, ({ body }) => preview(String(body.rawText), body))
+on(`POST ${roster}/parseExcel`, ({ body }) => preview(WORKBOOK, body))
 on(`GET ${roster}/template`, () => new FileReply('roster.csv', HEADER.replaceAll('\t', ','), 'text/csv'))
 
 // ---------- Taking them in ----------
-
-function addAttendee({ contact, mobile, unit }: RosterRow): Attendee {
-  const id = Math.max(...people.value.map((one) => one.id)) + 1
-  const channel = channels.value[0]!
-  const added: Attendee = {
-    id,
-    contact,
-    mobile,
-    unit,
-    code: `KZ-${id - 5000}`,
-    signNo: String(id - 4000),
-    remarks: '',
-    vip: false,
-    channelId: channel.id,
-    applyChannelName: channel.name,
-    applyOrderId: 0,
-    orderSn: '',
-  }
-  attendees.value.push(added)
-  people.value.push(added)
-  return added
-}
-
-/** An order that costs nothing; a roster that comes twice brings two. */
-function addOrder(person: Attendee) {
-  const id = Math.max(...orders.value.map((one) => one.id)) + 1
-  const orderSn = `BM20260${id}`
-  if (!person.applyOrderId) Object.assign(person, { applyOrderId: id, orderSn })
-  const order = {
-    id,
-    activityId: '1001',
-    activityUserId: person.id,
-    orderSn,
-    createOn: stamp(),
-    totalAmount: 0,
-    applyActivityChannelConfigId: person.channelId,
-    applyActivityChannelConfigName: person.applyChannelName,
-    status: 0,
-    payAmount: 0,
-    verifyStatus: 1,
-    isVerify: 0,
-    credit: '',
-    remarks: '名单导入',
-  }
-  orders.value.push({ ...order, ...paid(order) })
-}
 
 on(`POST ${roster}/commit`, ({ body }: Call) => {
   const made = body.suggestedVenue as (HallTemplate & { name: string }) | null
@@ -162,14 +120,17 @@ on(`POST ${roster}/commit`, ({ body }: Call) => {
     : hallOf(body.venueId)
   if (body.autoPublishVenue) hall.venue.status = 1
 
+  const { activityId } = hall
+  const channel = channels.value.find((one) => one.activityId === activityId)
   const counts = { createdUsers: 0, reusedUsers: 0, createdOrders: 0, totalAssigned: 0, skippedConflicts: 0 }
   const skippedDetails: object[] = []
   for (const row of body.rows as RosterRow[]) {
-    const before = known(row)
-    const person = before ?? addAttendee(row)
+    const before = known(activityId, row)
+    const { contact, mobile, unit } = row
+    const person = before ?? addGuest(activityId, channel, { contact, mobile, unit })
     counts[before ? 'reusedUsers' : 'createdUsers']++
     if (body.createImportOrder) {
-      addOrder(person)
+      addOrder(person, { status: 1, remarks: '名单导入' }) // a roster that comes twice brings two
       counts.createdOrders++
     }
     const wanted = seatsNamed(row.seatText, hall)

@@ -1,17 +1,17 @@
-import { orderOf } from '../ops-biz/applyOrders.ts'
+import { guestOf, guestsOf, orderOf } from '../ops-biz/applyOrders.ts'
 import { arrivalOf } from '../onsite/checkin.ts'
 import { FileReply, on, Refusal, type Call } from '../core.ts'
 import { addHall, hallOf, halls, isFree, isTaken, seatDown, vacate, type Hall, type Seat } from './halls.ts'
 import { oneOf } from '../keep.ts'
 import { placeSeats, type HallTemplate } from './placeSeats.ts'
-import { activities, attendees, channels } from '../world.ts'
+import { activities, channels } from '../world.ts'
 
 // ---------- Replies ----------
 
 function assignmentOf({ id, guest, manual, isLocked, hideFromNeighbors }: Seat, placeId: unknown) {
   const flags = { isLocked, hideFromNeighbors }
   if (manual) return { id, ...manual, isManualGuest: true, signed: false, ...flags }
-  const holder = attendees.value.find((one) => one.id === guest)
+  const holder = guestOf(guest)
   if (!holder) return undefined
   const arrival = arrivalOf(guest, placeId)
   return {
@@ -43,18 +43,16 @@ function slotOf(seat: Seat, { venue, zones }: Hall) {
 
 function attendeesOf({ activityId, seats }: Hall) {
   const places = new Map(seats.map((seat) => [seat.guest, seat]))
-  return (activityId === '1001' ? attendees.value : []).map(
-    ({ id, contact, mobile, unit, applyChannelName }) => ({
-      id,
-      contact,
-      mobile,
-      unit,
-      channelName: applyChannelName,
-      signType: arrivalOf(id, undefined) ? 1 : 0,
-      assignedSlotId: places.get(id)?.id,
-      assignedLabel: places.get(id)?.displayLabel,
-    }),
-  )
+  return guestsOf(activityId).map(({ id, contact, mobile, unit, applyChannelName }) => ({
+    id,
+    contact,
+    mobile,
+    unit,
+    channelName: applyChannelName,
+    signType: arrivalOf(id) ? 1 : 0,
+    assignedSlotId: places.get(id)?.id,
+    assignedLabel: places.get(id)?.displayLabel,
+  }))
 }
 
 function detailOf(hall: Hall) {
@@ -70,7 +68,7 @@ function detailOf(hall: Hall) {
     zones,
     slots,
     attendees: attendeesOf(hall),
-    channels: activityId === '1001' ? channels.value : [],
+    channels: channels.value.filter((one) => one.activityId === activityId),
     stats: {
       totalSeatCount: usable.length,
       assignedSeatCount: assigned.length,
@@ -147,7 +145,9 @@ function seatsOf({ body }: Call) {
 /** A guest on a list, or one who is on none. */
 function sitterOf({ activityUserId, manualName, manualUnit, manualTitle }: Call['body']) {
   if (manualName) return { manual: { manualName, manualUnit, manualTitle } }
-  return { guest: oneOf(attendees.value, activityUserId, '参会人不存在').id }
+  const guest = guestOf(activityUserId)
+  if (!guest) throw new Refusal('参会人不存在')
+  return { guest: guest.id }
 }
 
 on('POST /seat/manage/assign', ({ body }) => {
@@ -225,7 +225,7 @@ on('POST /seat/manage/autoAssign', ({ body }) => {
   const open = ({ slotType, isLocked }: Seat) => !isLocked && ['SEAT', 'VIP_SEAT'].includes(slotType)
   const places = hall.seats.filter((seat) => open(seat) && (overwriteUnlocked || !isTaken(seat)))
   const staying = new Set(hall.seats.filter((seat) => !places.includes(seat)).map(({ guest }) => guest))
-  const wanted = attendees.value
+  const wanted = guestsOf(hall.activityId)
     .filter((guest) => !onlyValidApplied || orderOf(guest)?.status !== 0)
     .filter(({ channelId }) => !filterChannelIds || filterChannelIds.includes(String(channelId)))
   const coming = wanted.filter(({ id }) => !staying.has(id))

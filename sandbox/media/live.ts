@@ -1,3 +1,4 @@
+import { guestsOf } from '../ops-biz/applyOrders.ts'
 import { on, records, Refusal, stamp } from '../core.ts'
 import { oneOf } from '../keep.ts'
 import { activities, attendees, type Place } from '../world.ts'
@@ -62,9 +63,9 @@ on('GET /chat/list', ({ query }) => {
     totalCount: room.length,
   }
 })
-on('GET /chat/userList', () => ({
+on('GET /chat/userList', ({ query }) => ({
   page: {
-    list: attendees.value.map(({ id }) => ({
+    list: guestsOf(query.activityId).map(({ id }) => ({
       id: 90_000 + id,
       userId: String(id),
       isTaboo: muted.value.has(String(id)) ? 1 : 0,

@@ -1,9 +1,10 @@
-import { FileReply, on, paged, records, stamp, type Call } from '../core.ts'
+import { FileReply, on, paged, records, Refusal, stamp, type Call } from '../core.ts'
+import { guestOf, guestsOf } from '../ops-biz/applyOrders.ts'
 import { attemptOf } from '../ops-biz/exams.ts'
 import { trainingVideos } from './hallVideos.ts'
 import { attendees, type Attendee } from '../world.ts'
 
-/** Who learns from the recorded courses of conference 1001, and how far they are. */
+/** Who learns from the recorded courses of a conference, and how far they are. */
 interface Watched {
   seconds: number
   completedOn: string | null
@@ -11,15 +12,17 @@ interface Watched {
 }
 type Progress = Map<number, Watched>
 
-const courses = () => trainingVideos('1001')
-const required = () => courses().filter(({ isRequired }) => isRequired)
+const required = (activityId: string) => trainingVideos(activityId).filter(({ isRequired }) => isRequired)
 
-/** Up to KZ-25 everybody has finished, up to KZ-35 half, with the next video begun; the others have seen none. */
+/**
+ * Up to KZ-25 of conference 1001 everybody has finished, up to KZ-35 half, with the next video begun. All others have
+ * seen none.
+ */
 const progress = records(
   () =>
     new Map<number, Progress>(
       attendees.value.map(({ id }, n) => {
-        const all = required()
+        const all = required('1001')
         const done = n < 25 ? all.length : n < 35 ? all.length / 2 : 0
         const seen: Progress = new Map(
           all
@@ -36,24 +39,25 @@ const progress = records(
     ),
 )
 
+function progressOf({ id }: Attendee): Progress {
+  const own = progress.value.get(id) ?? new Map()
+  progress.value.set(id, own)
+  return own
+}
+
 const minutes = (seconds: number) => Math.round(seconds / 60)
 const sumOf = (videos: { duration: number }[]) => videos.reduce((sum, { duration }) => sum + duration, 0)
 
 function entryOf(guest: Attendee) {
-  const own = progress.value.get(guest.id)!
-  const all = required()
+  const own = progressOf(guest)
+  const all = required(guest.activityId)
   const done = all.filter(({ id }) => own.get(id)?.completedOn).length
+  const hasFinished = done > 0 && done === all.length
   const seconds = [...own.values()].reduce((sum, video) => sum + video.seconds, 0)
-  const studyStatus = done === all.length ? 'completed' : own.size ? 'learning' : 'not_started'
-  const exam = attemptOf(guest.mobile)
+  const studyStatus = hasFinished ? 'completed' : own.size ? 'learning' : 'not_started'
+  const exam = attemptOf(guest)
   const passed = exam?.status === 2
-  const examStatusCode = passed
-    ? 'pass'
-    : exam?.status === 3
-      ? 'nopass'
-      : done === all.length
-        ? 'ready'
-        : 'locked'
+  const examStatusCode = passed ? 'pass' : exam?.status === 3 ? 'nopass' : hasFinished ? 'ready' : 'locked'
   return {
     activityUserId: guest.id,
     contact: guest.contact,
@@ -63,7 +67,7 @@ function entryOf(guest: Attendee) {
     studyStatus,
     completedCount: done,
     totalVideoCount: all.length,
-    overallPercent: Math.round((100 * done) / all.length),
+    overallPercent: all.length && Math.round((100 * done) / all.length),
     ...(guest.vip && {
       qualifyMode: 'duration_pool',
       qualifyTargetText: `累计观看 ${minutes(seconds)}/${minutes(sumOf(all))} 分钟`,
@@ -72,14 +76,14 @@ function entryOf(guest: Attendee) {
     examStatusCode,
     examStatusText: '',
     bestPoints: exam?.points ?? null,
-    bothQualified: passed && done === all.length,
-    certificateUnlocked: passed && done === all.length,
+    bothQualified: passed && hasFinished,
+    certificateUnlocked: passed && hasFinished,
   }
 }
 
 function ledger({ query }: Call) {
-  const { activityId, contact = '', mobile = '', studyStatus = '', examStatus = '' } = query
-  const all = activityId === '1001' ? attendees.value.map(entryOf) : []
+  const { activityId = '', contact = '', mobile = '', studyStatus = '', examStatus = '' } = query
+  const all = guestsOf(activityId).map(entryOf)
   const found = all.filter(
     (one) =>
       one.contact.includes(contact) &&
@@ -87,16 +91,16 @@ function ledger({ query }: Call) {
       (!studyStatus || one.studyStatus === studyStatus) &&
       (!examStatus || one.examStatusCode === examStatus),
   )
-  return { all, found }
+  return { all, found, videos: required(activityId) }
 }
 
 on('GET /place/vodtraining/summary', (call) => {
-  const { all, found } = ledger(call)
+  const { all, found, videos } = ledger(call)
   const count = (is: (one: (typeof all)[number]) => boolean) => all.filter(is).length
   return {
     kpi: {
       totalAppliedCount: all.length,
-      totalVideoCount: all.length ? required().length : 0,
+      totalVideoCount: videos.length,
       passRate: null,
       allCompletedUsers: count(({ studyStatus }) => studyStatus === 'completed'),
       examPassedUsers: count(({ examStatusCode }) => examStatusCode === 'pass'),
@@ -110,9 +114,16 @@ on('GET /place/vodtraining/export', (call) => {
   return new FileReply('台账.csv', rows.join('\n'), 'text/csv')
 })
 
+function learnerOf(id: unknown) {
+  const guest = guestOf(id)
+  if (!guest) throw new Refusal('学员不存在')
+  return guest
+}
+
 on('GET /place/vodtraining/userVideos', ({ query }) => {
-  const own: Progress = progress.value.get(Number(query.activityUserId)) ?? new Map()
-  const list = courses().map((video) => {
+  const learner = learnerOf(query.activityUserId)
+  const own = progressOf(learner)
+  const list = trainingVideos(learner.activityId).map((video) => {
     const { seconds = 0, completedOn = null, lastWatchOn = null } = own.get(video.id) ?? {}
     return {
       videoId: video.id,
@@ -133,10 +144,13 @@ on('GET /place/vodtraining/userVideos', ({ query }) => {
   return { list, categories: [...categories].map(([id, name]) => ({ id, name })) }
 })
 
-const meant = ({ body }: Call) => ({
-  own: progress.value.get(Number(body.activityUserId))!,
-  videos: body.videoId ? courses().filter(({ id }) => String(id) === String(body.videoId)) : required(),
-})
+function meant({ body: { activityUserId, videoId } }: Call) {
+  const learner = learnerOf(activityUserId)
+  const videos = trainingVideos(learner.activityId).filter((one) =>
+    videoId ? String(one.id) === String(videoId) : one.isRequired,
+  )
+  return { own: progressOf(learner), videos }
+}
 on('POST /place/vodtraining/markComplete', (call) => {
   const { own, videos } = meant(call)
   for (const { id, duration } of videos) own.set(id, { seconds: duration, completedOn: stamp() })

@@ -75,8 +75,7 @@ const typeOf = ({ id, vip }: Attendee) => (vip ? 'vip' : id % 15 === 0 ? 'media'
 
 function match(guest: Attendee) {
   const now = stamp()
-  const isOwn = ({ activityId }: { activityId: string }) =>
-    activityId === (orderOf(guest)?.activityId ?? ANNUAL)
+  const isOwn = ({ activityId }: { activityId: string }) => activityId === guest.activityId
   const rule = rules.value
     .filter(isOwn)
     .filter(({ status, templateId }) => status && templateOf(templateId)?.publishedVersion)

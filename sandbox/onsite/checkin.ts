@@ -1,8 +1,8 @@
 import { entitlementOf, userOf } from '../account.ts'
-import { guestsOf, orderOf, people } from '../ops-biz/applyOrders.ts'
+import { guestOf, guestsOf, orderOf, registeredAt, withdrawalOf } from '../ops-biz/applyOrders.ts'
 import { hasBadge } from './badges.ts'
 import { FileReply, on, paged, records, Refusal, stamp, type Call } from '../core.ts'
-import { seatLabelOf } from '../logistics/halls.ts'
+import { halls, isTaken, seatOf, type Seat } from '../logistics/halls.ts'
 import { idsOf } from '../keep.ts'
 import { activities, channels, placesOf, type Attendee } from '../world.ts'
 
@@ -21,7 +21,6 @@ export interface Sign {
 }
 
 const ANNUAL = '1001'
-const HALL = '9001'
 
 /** Some minutes ago, but never yesterday. */
 export function minutesAgo(minutes: number) {
@@ -43,25 +42,30 @@ const signs = records<Sign[]>(() => {
   }))
 })
 
-const fence = records(() => ({
-  signLocationEnabled: 1,
-  signLongitude: '120.153576',
-  signLatitude: '30.287459',
-  signAddress: '云杉会议中心',
-  signRadius: 300,
-  signPlaceConfigs: placesOf(ANNUAL).map(({ id, name }) => ({
-    placeId: String(id),
-    placeName: name,
-    overrideEnabled: 0,
-    longitude: '',
-    latitude: '',
-    address: '',
-    radius: 300,
-  })),
+/** By conference: how near guests have to be who check themselves in */
+const fences = records<Record<string, Call['body']>>(() => ({
+  [ANNUAL]: {
+    signLocationEnabled: 1,
+    signLongitude: '120.153576',
+    signLatitude: '30.287459',
+    signAddress: '云杉会议中心',
+    signRadius: 300,
+    signPlaceConfigs: placesOf(ANNUAL).map(({ id, name }) => ({
+      placeId: String(id),
+      placeName: name,
+      overrideEnabled: 0,
+      longitude: '',
+      latitude: '',
+      address: '',
+      radius: 300,
+    })),
+  },
 }))
+const fenceOf = (activityId: string) =>
+  fences.value[activityId] ?? { signLocationEnabled: 0, signPlaceConfigs: [] }
 
-const periods = () =>
-  ['今日签到', '明日签到'].map((label, day) => {
+const periodsOf = (activityId: string) =>
+  (activityId === ANNUAL ? ['今日签到', '明日签到'] : []).map((label, day) => {
     const [startTime, endTime] = [stamp(day, '00:00:00'), stamp(day, '23:59:59')]
     return { key: `${startTime}|${endTime}`, label, startTime, endTime, status: day ? 'upcoming' : 'active' }
   })
@@ -76,8 +80,8 @@ const isAt = ({ placeId }: Sign, place: unknown) => !place || !placeId || placeI
 const lastFirst = (a: Sign, b: Sign) => b.signTime.localeCompare(a.signTime) || b.id - a.id
 
 function signsOf(activityId: string, { placeId, periodKey, startTime, endTime }: Scope = {}): Sign[] {
-  const guests = new Set(guestsOf(activityId).map(({ id }) => id))
-  const period = periods().find(({ key }) => key === periodKey)
+  const guests = new Set(registeredAt(activityId).map(({ id }) => id))
+  const period = periodsOf(activityId).find(({ key }) => key === periodKey)
   const from = startTime || period?.startTime || ''
   const to = endTime || period?.endTime || '9'
   return signs.value
@@ -87,14 +91,14 @@ function signsOf(activityId: string, { placeId, periodKey, startTime, endTime }:
 }
 
 /** When somebody came to a place; without one, wherever it was */
-export const arrivalOf = (guest: number, place: unknown) =>
+export const arrivalOf = (guest: number, place?: unknown) =>
   signs.value.find((sign) => sign.activityUserId === guest && sign.signType === 1 && isAt(sign, place))
 
 /** Whether somebody came in or went out last; wherever it was */
 export const lastSignOf = (guest: number) =>
   signs.value.filter(({ activityUserId }) => activityUserId === guest).sort(lastFirst)[0]
 
-const attendeeOf = (sign: Sign) => people.value.find(({ id }) => id === sign.activityUserId)!
+const attendeeOf = (sign: Sign) => guestOf(sign.activityUserId)!
 const placeName = (placeId: string) =>
   activities.value.flatMap(({ places }) => places).find(({ id }) => String(id) === placeId)?.name
 const rate = (part: number, whole: number) => (whole ? Math.round((part / whole) * 1000) / 10 : 0)
@@ -104,24 +108,22 @@ const inPercent = (value: number) => `${value.toFixed(1)}%`
 function person(guest: Attendee) {
   const { contact, mobile, unit, signNo, remarks, applyChannelName, applyOrderId, orderSn } = guest
   const order = { applyChannelName, applyOrderId, orderSn, badgePrinted: hasBadge(guest) }
-  return { contact, mobile, unit, signNo, seatLabel: seatLabelOf(guest.id), remarks, ...order }
+  return { contact, mobile, unit, signNo, seatLabel: seatOf(guest.id)?.displayLabel ?? '', remarks, ...order }
 }
 
 function signRow(sign: Sign) {
   const attendee = attendeeOf(sign)
-  const byPosition = sign.signDistance !== undefined
+  const { activityId } = attendee
+  const { signLongitude, signLatitude, signAddress } = fenceOf(activityId)
   return {
     ...person(attendee),
     ...sign,
     placeName: placeName(sign.placeId),
     channelName: attendee.applyChannelName,
-    signPeriodLabel: periods().find((one) => sign.signTime >= one.startTime && sign.signTime <= one.endTime)
-      ?.label,
-    ...(byPosition && {
-      signLongitude: fence.value.signLongitude,
-      signLatitude: fence.value.signLatitude,
-      signAddress: fence.value.signAddress,
-    }),
+    signPeriodLabel: periodsOf(activityId).find(
+      ({ startTime, endTime }) => sign.signTime >= startTime && sign.signTime <= endTime,
+    )?.label,
+    ...(sign.signDistance !== undefined && { signLongitude, signLatitude, signAddress }),
   }
 }
 
@@ -178,26 +180,36 @@ function trend(arrivals: Sign[]) {
   return buckets.map((bucket) => ({ ...bucket, isPeak: bucket.count === most }))
 }
 
+/** Who has a place on the platform or in the first rows of a conference's hall, and isn't there */
 function seatOverview(activityId: string, inScope: Sign[]) {
-  const guests = guestsOf(activityId).filter(({ vip }) => vip)
-  const { signedCount, unsignedCount, signRate } = shares(guests, inScope)
-  const missing = guests.filter((guest) => !countSigned([guest], inScope))
+  const hall = halls.value.find((one) => one.activityId === activityId)
+  const vips = (hall?.seats ?? []).filter(
+    (seat) => isTaken(seat) && ['VIP_SEAT', 'STAGE_SEAT'].includes(seat.slotType),
+  )
+  const isHere = (seat: Seat) =>
+    inScope.some(({ activityUserId, signType }) => activityUserId === seat.guest && signType === 1)
+  const missing = vips.filter((seat) => !isHere(seat))
+  const vipSigned = vips.length - missing.length
   return {
-    hasVenue: activityId === ANNUAL,
-    venueId: activityId === ANNUAL ? HALL : '',
-    venueName: activityId === ANNUAL ? '主会场' : '',
-    vipTotal: guests.length,
-    vipSigned: signedCount,
-    vipUnsigned: unsignedCount,
-    vipSignRate: signRate,
-    unarrivedVips: missing.map((guest) => ({
-      ...person(guest),
-      assignmentId: guest.id,
-      slotId: guest.id,
-      zoneName: '贵宾区',
-      canQuickSign: true,
-      activityUserId: guest.id,
-    })),
+    hasVenue: !!hall,
+    venueId: hall?.id,
+    venueName: hall?.venue.name,
+    vipTotal: vips.length,
+    vipSigned,
+    vipUnsigned: missing.length,
+    vipSignRate: inPercent(rate(vipSigned, vips.length)),
+    unarrivedVips: missing.map(({ id, guest, manual, displayLabel, zoneId }) => {
+      const known = guestOf(guest)
+      return {
+        ...(known ? person(known) : { contact: manual!.manualName, unit: manual!.manualUnit }),
+        assignmentId: id,
+        slotId: id,
+        seatLabel: displayLabel,
+        zoneName: hall?.zones.find((zone) => zone.id === zoneId)?.name,
+        canQuickSign: !!known,
+        activityUserId: known?.id,
+      }
+    }),
   }
 }
 
@@ -205,6 +217,7 @@ export function signStats(activityId: string, scope: Scope = {}) {
   const guests = guestsOf(activityId)
   const inScope = signsOf(activityId, scope)
   const arrivals = inScope.filter(({ signType }) => signType === 1)
+  const periods = periodsOf(activityId)
   const since = stamp(0, undefined, new Date(Date.now() - 600_000))
   return {
     totalApply: guests.length,
@@ -213,14 +226,11 @@ export function signStats(activityId: string, scope: Scope = {}) {
     recent10mCount: arrivals.filter(({ signTime }) => signTime >= since).length,
     recentSigns: inScope.slice(0, 20).map(signRow),
     seatOverview: seatOverview(activityId, inScope),
-    hasSignPeriods: activityId === ANNUAL,
-    periods:
-      activityId === ANNUAL
-        ? periods().map((one) => ({
-            ...one,
-            ...shares(guests, signsOf(activityId, { placeId: scope.placeId, periodKey: one.key })),
-          }))
-        : [],
+    hasSignPeriods: periods.length > 0,
+    periods: periods.map((one) => ({
+      ...one,
+      ...shares(guests, signsOf(activityId, { placeId: scope.placeId, periodKey: one.key })),
+    })),
     channelBreakdown: channels.value
       .map(({ id, name }) => ({ id, name, of: guests.filter(({ channelId }) => channelId === id) }))
       .filter(({ of }) => of.length)
@@ -254,18 +264,15 @@ function mayCheckIn(call: Call) {
   return isAdmin || (one ? permCodes.includes('onsite_sign:checkin') : moduleCodes.includes('onsite_sign'))
 }
 
-/** By the state of the registration */
-const refusals: Record<number, string> = { 0: '该报名尚未付款', 2: '该报名已取消', 4: '该报名已退款' }
-
 on(`POST ${family}/scanSign`, (call) => {
   if (!mayCheckIn(call)) throw new Refusal('没有签到权限')
   const { body } = call
   const code = String(body.scanCode ?? '').trim()
-  const guest = guestsOf(String(body.activityId)).find(({ code: own, mobile, signNo, id }) =>
+  const guest = registeredAt(String(body.activityId)).find(({ code: own, mobile, signNo, id }) =>
     [own, mobile, signNo, String(id)].includes(code),
   )
   if (!guest) throw new Refusal('未找到该参会人，请核对二维码')
-  const refused = refusals[orderOf(guest)?.status ?? 1]
+  const refused = orderOf(guest)?.status === 0 ? '该报名尚未付款' : withdrawalOf(guest)
   if (refused && !body.force) throw new Refusal(refused)
   if (guest.code === 'KZ-04') throw new Refusal('网络报名请到服务台换证')
   const same = ({ activityUserId, signType }: Sign) =>
@@ -307,8 +314,8 @@ for (const report of ['exportFull', 'exportSummary', 'export']) {
 on(`GET ${family}/searchAttendee`, ({ query }) => {
   const inScope = signsOf(query.activityId ?? '', query)
   const rows = guestsOf(query.activityId ?? '')
-    .filter(({ contact, mobile, unit, signNo, orderSn }) =>
-      has([contact, mobile, unit, signNo, orderSn].join(' '), query.keyword),
+    .filter(({ contact, mobile, unit, signNo, orderSn, code }) =>
+      has([contact, mobile, unit, signNo, orderSn, code].join(' '), query.keyword),
     )
     .map((attendee) => attendeeRow(attendee, inScope))
     .filter(({ signType }) => query.signStatus !== 'unsigned' || !signType)
@@ -316,7 +323,7 @@ on(`GET ${family}/searchAttendee`, ({ query }) => {
 })
 
 on(`GET ${family}/sign`, ({ query }) => {
-  const guest = guestsOf(query.activityId ?? ANNUAL).find(({ id }) => String(id) === query.activityUserId)
+  const guest = guestOf(query.activityUserId)
   if (!guest) throw new Refusal('参会人不存在')
   add(guest.id, 0, query.type, query.placeId)
 })
@@ -338,9 +345,11 @@ on(`POST ${family}/delete`, (call) => {
 })
 
 on(`GET ${family}/locationConfig`, ({ query: { activityId = '' } }) => {
-  const { signLongitude: longitude, signLatitude: latitude, signAddress: address } = fence.value
-  const places = placesOf(activityId)
-  if (activityId !== ANNUAL) return { signLocationEnabled: 0, places, signPlaceConfigs: [] }
-  return { activityId, ...fence.value, activityLocation: { longitude, latitude, address }, places }
+  const fence = fenceOf(activityId)
+  const { signLongitude: longitude, signLatitude: latitude, signAddress: address } = fence
+  const activityLocation = { longitude, latitude, address }
+  return { ...fence, activityId, activityLocation, places: placesOf(activityId) }
 })
-on(`POST ${family}/saveLocationConfig`, ({ body }) => void Object.assign(fence.value, body))
+on(`POST ${family}/saveLocationConfig`, ({ body }) => {
+  fences.value[body.activityId] = body
+})

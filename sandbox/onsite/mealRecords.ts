@@ -1,8 +1,9 @@
 import { minutesAgo } from './checkin.ts'
 import { records, stamp, type Call } from '../core.ts'
-import { attendees, type Attendee } from '../world.ts'
+import { guestOf } from '../ops-biz/applyOrders.ts'
+import type { Attendee } from '../world.ts'
 
-/** Meals of the demo conference: rules, tickets and verifications. Every figure is computed from them. */
+/** Meals: rules, tickets and verifications. Every figure is computed from them. */
 const ANNUAL = '1001'
 const LUNCH = 402
 
@@ -160,7 +161,6 @@ export const isValid = ({ verifyResult, isRevoked }: MealLog) => verifyResult ==
 export const usesOf = (ticket: Ticket) =>
   logs.value.filter((log) => log.ticketId === ticket.id && isValid(log)).length
 export const ruleOf = ({ ruleId }: { ruleId: number }) => rules.value.find(({ id }) => id === ruleId)!
-const guestOf = ({ attendeeId }: Ticket) => attendees.value.find(({ id }) => id === attendeeId)
 export const sum = (numbers: number[]) => numbers.reduce((all, number) => all + number, 0)
 
 export function ruleRow(rule: MealRule) {
@@ -187,7 +187,7 @@ export function ticketRow(ticket: Ticket) {
   const { name, startTime, endTime, venueLocation, distributionType, perUserCount } = ruleOf(ticket)
   const usedCount = usesOf(ticket)
   return {
-    ...person(guestOf(ticket)),
+    ...person(guestOf(ticket.attendeeId)),
     id: ticket.id,
     ticketId: ticket.ruleId,
     activityUserId: ticket.attendeeId ?? null,
@@ -206,7 +206,13 @@ export function ticketRow(ticket: Ticket) {
 function logRow(log: MealLog) {
   const ticket = tickets.value.find(({ id }) => id === log.ticketId)!
   const { name, distributionType } = ruleOf(log)
-  return { ...log, ...person(guestOf(ticket)), ticketId: log.ruleId, ticketName: name, distributionType }
+  return {
+    ...log,
+    ...person(guestOf(ticket.attendeeId)),
+    ticketId: log.ruleId,
+    ticketName: name,
+    distributionType,
+  }
 }
 
 export const rulesOf = (activityId?: string) => rules.value.filter((rule) => rule.activityId === activityId)

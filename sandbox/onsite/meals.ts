@@ -1,4 +1,6 @@
 import { userOf } from '../account.ts'
+import { guestOf, guestsOf, registeredAt, withdrawalOf } from '../ops-biz/applyOrders.ts'
+import { arrivalOf } from './checkin.ts'
 import { FileReply, on, paged, Refusal, stamp, type Call } from '../core.ts'
 import { idsOf, oneOf } from '../keep.ts'
 import {
@@ -25,9 +27,8 @@ import {
   type MealRule,
   type Ticket,
 } from './mealRecords.ts'
-import { attendees } from '../world.ts'
 
-/** What canteen and managers ask about the meals of the demo conference. */
+/** What canteen and managers ask about meals. */
 
 // ---------- Verifying ----------
 
@@ -37,8 +38,11 @@ const isOpen = ({ status, startTime, endTime }: MealRule) =>
 
 function refusalFor(ticket: Ticket): string {
   const rule = ruleOf(ticket)
+  const guest = guestOf(ticket.attendeeId)
   if (ticket.voided) return '该餐票已作废'
   if (usesOf(ticket) >= rule.perUserCount) return '该餐票已核销'
+  if (guest && withdrawalOf(guest)) return withdrawalOf(guest)!
+  if (guest && rule.needSign && !arrivalOf(guest.id)) return '请先签到，再核销餐票'
   return isOpen(rule) ? '' : '不在该餐次的供餐时间内'
 }
 
@@ -63,7 +67,7 @@ on('POST /web/activitymealticket/verify', (call) => {
   if (ofToken) return use(ofToken, call, 1)
 
   if (code === 'KZ-45') return { needSelect: true, candidates: [] }
-  const guest = attendees.value.find((one) => one.code === code)
+  const guest = registeredAt(activityId).find(({ code: own, id }) => [own, String(id)].includes(code))
   if (!guest) throw new Refusal('未识别到有效餐票或参会人')
   const own = inScope.filter((ticket) => ticket.attendeeId === guest.id && isOpen(ruleOf(ticket)))
   const usable = own.filter((ticket) => !refusalFor(ticket))
@@ -76,7 +80,7 @@ on('POST /web/activitymealticket/verify', (call) => {
 
 function reissue(ruleId?: string, activityUserId?: string): Ticket {
   const rule = rules.value.find(({ id }) => String(id) === ruleId)
-  const guest = attendees.value.find(({ id }) => String(id) === activityUserId)
+  const guest = guestOf(activityUserId)
   if (!rule || !guest) throw new Refusal('餐次或参会人不存在')
   const own = tickets.value.find((ticket) => ticket.ruleId === rule.id && ticket.attendeeId === guest.id)
   if (own && !own.voided) throw new Refusal('该参会人已有此餐次的餐票')
@@ -95,7 +99,7 @@ function issue(id: string): number {
   const made =
     rule.distributionType === 2
       ? upTo(Math.max(0, rule.totalCount - own.length), own.length + 1).map((n) => ticketOf(rule.id, n, true))
-      : attendees.value
+      : guestsOf(rule.activityId)
           .filter(({ channelId }) => is(channelId, rule.applyActivityChannelConfigId ?? ''))
           .filter(({ id }) => !own.some(({ attendeeId }) => attendeeId === id))
           .map((guest) => ticketOf(rule.id, guest.id - 5000))
@@ -104,12 +108,12 @@ function issue(id: string): number {
 }
 
 /** Guests without a ticket of the rule, or with a voided one. */
-const withoutTicket = ({ ticketId, keyword, ignoreChannel }: Call['query']) =>
-  attendees.value.flatMap((guest) => {
+function withoutTicket({ ticketId, keyword, ignoreChannel }: Call['query']) {
+  const { id: ruleId, activityId, applyActivityChannelConfigId: channel } = mealOf(ticketId)
+  return guestsOf(activityId).flatMap((guest) => {
     const { id, signNo, channelId, applyChannelName } = guest
-    const own = tickets.value.find((ticket) => is(ticket.ruleId, ticketId) && ticket.attendeeId === id)
-    const channel = rules.value.find((rule) => is(rule.id, ticketId))?.applyActivityChannelConfigId ?? ''
-    const fits = has(guest, keyword) && (ignoreChannel === 'true' || is(channelId, channel))
+    const own = tickets.value.find((ticket) => ticket.ruleId === ruleId && ticket.attendeeId === id)
+    const fits = has(guest, keyword) && (ignoreChannel === 'true' || is(channelId, channel ?? ''))
     if (!fits || (own && !own.voided)) return []
     return {
       ...person(guest),
@@ -119,6 +123,7 @@ const withoutTicket = ({ ticketId, keyword, ignoreChannel }: Call['query']) =>
       ticketUserStatus: own ? 2 : null,
     }
   })
+}
 
 // ---------- Calls that managers and verifiers share ----------
 

@@ -38,8 +38,10 @@ const searched = ['contact', 'mobile', 'unit', 'orderSn', 'invoiceName', 'invoic
 function found(call: Call) {
   const { keyword = '', ...query } = call.query
   const rows = orders.value.map((order) => orderRow(order, call)).toReversed()
+  const textsOf = (row: (typeof rows)[number]) =>
+    searched.map((name) => String((row as Record<string, unknown>)[name] ?? ''))
   return matching(rows, query).filter((row) =>
-    searched.some((name) => String((row as Record<string, unknown>)[name] ?? '').includes(keyword)),
+    [personOf(row).code, ...textsOf(row)].some((text) => text.includes(keyword)),
   )
 }
 

@@ -1,8 +1,8 @@
 import { records, stamp } from '../core.ts'
 import { pictureOf } from '../stage-academic/experts.ts'
-import { attendees, channels, type Attendee } from '../world.ts'
+import { attendees, type ApplyChannel, type Attendee } from '../world.ts'
 
-/** Registrations of the demo conference: they alone say who has paid, and whose voucher waits for review. */
+/** Who registered for which conference, and their orders: they alone say who has paid, and whose voucher waits for review. */
 export interface ApplyOrder {
   id: number
   activityId: string
@@ -32,9 +32,9 @@ export interface ApplyOrder {
 
 const prices: Record<number, number> = { 11: 800, 12: 400, 13: 0 }
 
-/** They have registered, but door, canteen and badges don't know them. */
 const newcomer = (id: number, contact: string, unit: string): Attendee => ({
   id,
+  activityId: '1001',
   contact,
   unit,
   mobile: `138000000${id - 5000}`,
@@ -78,7 +78,7 @@ const profiles: Record<string, object> = {
   },
 }
 
-/** Everybody who registered. */
+/** Everybody who registered, for whichever conference */
 export const people = records<Attendee[]>(() => [
   ...attendees.value.map((one) => Object.assign(one, profiles[one.contact])),
   newcomer(5046, '宁见山', '云杉市第一人民医院'),
@@ -86,8 +86,33 @@ export const people = records<Attendee[]>(() => [
   newcomer(5048, '祝云帆', '青禾县人民医院'),
   newcomer(5049, '郁北辰', '临江医科大学附属医院'),
 ])
-export const personOf = ({ activityUserId }: ApplyOrder) =>
-  people.value.find(({ id }) => id === activityUserId)!
+export const guestOf = (id: unknown) => people.value.find((one) => String(one.id) === String(id))
+export const personOf = ({ activityUserId }: ApplyOrder) => guestOf(activityUserId)!
+
+/** Whoever comes in by a list has no order, and perhaps no channel. */
+export function addGuest(
+  activityId: string,
+  channel: ApplyChannel | undefined,
+  fields: Pick<Attendee, 'contact' | 'mobile'> & Partial<Attendee>,
+) {
+  const id = Math.max(...people.value.map((one) => one.id)) + 1
+  const guest: Attendee = {
+    unit: '',
+    ...fields,
+    id,
+    activityId,
+    code: `KZ-${id - 5000}`,
+    signNo: String(id - 4000),
+    remarks: '',
+    vip: false,
+    channelId: channel?.id ?? 0,
+    applyChannelName: channel?.name ?? '',
+    applyOrderId: 0,
+    orderSn: '',
+  }
+  people.value.push(guest)
+  return guest
+}
 
 export const paid = ({ id, totalAmount }: ApplyOrder, payTime = stamp()) => ({
   status: 1,
@@ -136,28 +161,30 @@ export const refunded = ({ id }: ApplyOrder, refundAmount: number) => ({
   refundOrderNo: `TK20260${id}`,
 })
 
+const orderFor = (person: Attendee, fields: Partial<ApplyOrder>): ApplyOrder => ({
+  id: person.applyOrderId,
+  activityId: person.activityId,
+  activityUserId: person.id,
+  orderSn: person.orderSn,
+  applyActivityChannelConfigId: person.channelId,
+  applyActivityChannelConfigName: person.applyChannelName,
+  createOn: stamp(),
+  verifyStatus: 1,
+  isVerify: 0,
+  credit: '',
+  remarks: '',
+  totalAmount: 0,
+  status: 0,
+  payAmount: 0,
+  ...fields,
+})
+
 export const orders = records<ApplyOrder[]>(() => {
   const placer = people.value.find(({ contact }) => contact === '贺兰芝')!
   return people.value.map((person, n) => {
     const totalAmount = prices[person.channelId]!
     const createOn = stamp(Math.floor(n / 4) - 16, `${10 + (n % 4)}:${10 + n}:00`)
-    const order: ApplyOrder = {
-      id: person.applyOrderId,
-      activityId: '1001',
-      activityUserId: person.id,
-      orderSn: person.orderSn,
-      applyActivityChannelConfigId: person.channelId,
-      applyActivityChannelConfigName: channels.value.find(({ id }) => id === person.channelId)!.name,
-      createOn,
-      verifyStatus: 1,
-      isVerify: 0,
-      credit: '',
-      remarks: '',
-      totalAmount,
-      status: 0,
-      payAmount: 0,
-      source: totalAmount ? 0 : undefined,
-    }
+    const order = orderFor(person, { createOn, totalAmount, source: totalAmount ? 0 : undefined })
     Object.assign(order, paid(order, createOn))
     if (batch.includes(person.contact)) {
       const { contact: proxyUserName, mobile: proxyUserMobile } = placer
@@ -167,12 +194,26 @@ export const orders = records<ApplyOrder[]>(() => {
   })
 })
 
+/** The first order of somebody is their registration. */
+export function addOrder(person: Attendee, fields: Partial<ApplyOrder>) {
+  const id = Math.max(...orders.value.map((one) => one.id)) + 1
+  const orderSn = `BM20260${id}`
+  if (!person.applyOrderId) Object.assign(person, { applyOrderId: id, orderSn })
+  const order = orderFor(person, { ...fields, id, orderSn })
+  orders.value.push(order)
+  return order
+}
+
 /** Absent for somebody who came in by a list, without an order */
 export const orderOf = ({ applyOrderId }: Pick<Attendee, 'applyOrderId'>) =>
   orders.value.find(({ id }) => id === applyOrderId)
 
-/** Whom door and badges know: the demo conference keeps a list, elsewhere it's everybody who registered */
-export const guestsOf = (activityId: string | undefined): Attendee[] =>
-  activityId === '1001'
-    ? attendees.value
-    : orders.value.filter((order) => order.activityId === activityId).map(personOf)
+const withdrawn: Record<number, string> = { 2: '该报名已取消', 4: '该报名已退款' }
+/** Why somebody isn't expected any more */
+export const withdrawalOf = (guest: Attendee) => withdrawn[orderOf(guest)?.status ?? 1]
+
+/** Whom the doors of a conference know, if only to refuse them */
+export const registeredAt = (activityId: string | undefined) =>
+  people.value.filter((one) => one.activityId === activityId && one.code)
+export const guestsOf = (activityId: string | undefined) =>
+  registeredAt(activityId).filter((one) => !withdrawalOf(one))

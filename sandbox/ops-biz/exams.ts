@@ -1,7 +1,7 @@
 import { FileReply, on, records, stamp, type Call } from '../core.ts'
 import { pictureOf } from '../stage-academic/experts.ts'
 import { keep, matching, oneOf } from '../keep.ts'
-import { attendees } from '../world.ts'
+import { attendees, type Attendee } from '../world.ts'
 
 /** Exams and questionnaires, their questions, and what people answered. */
 
@@ -230,9 +230,11 @@ const participants = records<Participant[]>(() => [
 const attemptsAt = (examId: unknown) => participants.value.filter((one) => one.examId === String(examId))
 const handedIn = ({ status }: Participant) => [PASSED, FAILED, HANDED_IN].includes(status)
 
-/** In the exam that ends the conference's training */
-export const attemptOf = (mobile: string) =>
-  attemptsAt(801).find((one) => one.activityUserMobile === mobile && one.status !== VOIDED)
+/** In the exam that ends their conference's training */
+export function attemptOf({ activityId, mobile }: Attendee) {
+  const last = exams.value.find((one) => one.activityId === activityId && Number(one.requireVideoFinish))
+  return attemptsAt(last?.id).find((one) => one.activityUserMobile === mobile && one.status !== VOIDED)
+}
 
 // ---------- Calls ----------
 

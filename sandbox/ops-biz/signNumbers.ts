@@ -8,8 +8,8 @@ type Entry = ApplyOrder & { person: Attendee }
 
 const family = '/activity/activityuserapplyorder'
 
-on(`POST ${family}/clearSignNo`, () => {
-  const numbered = people.value.filter(({ signNo }) => signNo)
+on(`POST ${family}/clearSignNo`, ({ body }) => {
+  const numbered = people.value.filter(({ activityId, signNo }) => signNo && activityId === body.activityId)
   for (const person of numbered) person.signNo = ''
   return { clearedCount: numbered.length }
 })

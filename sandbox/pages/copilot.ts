@@ -1,9 +1,10 @@
 import { userOf } from '../account.ts'
+import { guestsOf } from '../ops-biz/applyOrders.ts'
 import { signStats } from '../onsite/checkin.ts'
 import { on, records, Refusal, stamp, type Call } from '../core.ts'
 import { openExceptions } from '../onsite/exceptions.ts'
 import { expertRows } from '../stage-academic/expertDesk.ts'
-import { activities, attendees } from '../world.ts'
+import { activities, type Attendee } from '../world.ts'
 
 /** The AI assistant: a word in the question tells what kind of answer it gives. */
 interface Change {
@@ -65,10 +66,9 @@ function begin(owner: string): Session {
 const typed = (text: string, from: number, pause = 60): Step[] =>
   (text.match(/[^]{1,8}/g) ?? []).map((chunk, n) => [from + n * pause, 'chunk', { chunk }])
 
-function propose(guest: number, remarks: string): Change {
-  const attendee = attendees.value[guest]!
-  const before = attendee.remarks
-  const turn = (on: boolean) => void (attendee.remarks = on ? remarks : before)
+function propose(guest: Attendee, remarks: string): Change {
+  const before = guest.remarks
+  const turn = (on: boolean) => void (guest.remarks = on ? remarks : before)
   const change: Change = { id: `cs-2026-${++lastId}`, planHash: `plan${lastId}`, status: 'PENDING', turn }
   changes.value.push(change)
   return change
@@ -143,22 +143,25 @@ function findingsOf(question: string, activityId: string) {
 function stepsFor(question: string, asked: string): Step[] {
   const activityId = asked === '0' ? '1001' : asked // of all conferences, the one under way
   if (question.includes('签到')) return signAnswer(activityId)
-  if (question.includes('修改')) {
-    const { id, planHash } = propose(1, '需安排接机')
-    const summary = '将「林知远」的参会备注改为「需安排接机」'
+  const [first, second = first] = guestsOf(activityId)
+  if (second && question.includes('修改')) {
+    const { id, planHash } = propose(second, '需安排接机')
+    const summary = `将「${second.contact}」的参会备注改为「需安排接机」`
     return [
       ...typed('已找到该参会人，以下变更需要您确认后才会执行。', 300),
       [900, 'proposal', { proposal: { changesetId: id, planHash, summary } }],
     ]
   }
-  if (question.includes('备注')) {
-    const change = propose(0, '需轮椅通道，已联系志愿者')
+  if (first && question.includes('备注')) {
+    const before = first.remarks
+    const after = [before, '已联系志愿者'].filter(Boolean).join('，')
+    const change = propose(first, after)
     change.turn(true)
     change.status = 'CONFIRMED'
     const applied = {
       changesetId: change.id,
-      targetTitle: '陈一诺',
-      diffSummary: '参会备注：需轮椅通道 → 需轮椅通道，已联系志愿者',
+      targetTitle: first.contact,
+      diffSummary: `参会备注：${before || '无'} → ${after}`,
       undoable: true,
     }
     return [[600, 'applied', { applied }]]

@@ -1,5 +1,5 @@
 import { entitlementOf, userOf } from '../account.ts'
-import { orderOf, people } from '../ops-biz/applyOrders.ts'
+import { people } from '../ops-biz/applyOrders.ts'
 import { signStats } from '../onsite/checkin.ts'
 import { on, paged, Refusal } from '../core.ts'
 import { openExceptions } from '../onsite/exceptions.ts'
@@ -115,7 +115,7 @@ on('POST /mobile/admin/bff/scanDispatch', ({ body }) => {
   const code = String(body.scanCode).trim()
   const guest = people.value.find((one) => one.code && one.code === code)
   if (!guest) return {}
-  const activityId = Number(orderOf(guest)?.activityId ?? 1001)
+  const activityId = Number(guest.activityId)
   return {
     data: {
       qrType: 'CHECKIN',

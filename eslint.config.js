@@ -70,6 +70,10 @@ export default defineConfig(
           selector: 'ObjectExpression > SpreadElement > ObjectExpression',
           message: 'One field, one line: without the braces, TypeScript checks the names',
         },
+        {
+          selector: ':matches(ArrayExpression, CallExpression) > SpreadElement > ArrayExpression',
+          message: 'One entry, one line: brackets that only pack several into one hide nothing else',
+        },
       ],
     },
   },

@@ -9,7 +9,10 @@ test('the jury president reads the ranking, and who gave what', async ({ page, s
   await openAs(page, sandbox, 'admin', pageOf(1001))
   await said(page, '共 5 位评委参与，已自动剔除 1 个最高分和 1 个最低分')
   await expect(page.locator('.figs > *')).toHaveText([
-    ...['5评分人数', '162.6原始均分', '169最终均分', '5评分项数'],
+    '5评分人数',
+    '162.6原始均分',
+    '169最终均分',
+    '5评分项数',
   ])
   const ranking = page.getByRole('article')
   await expect(ranking.nth(0)).toContainText(/1青年医师组.*87.67 分/)
@@ -73,7 +76,10 @@ test('a new form comes once, though the reply to its save was lost', async ({ pa
   await said(page, '评分配置已保存')
   const { config: now } = await sandbox.colleague(`${config}/info/1001`)
   expect(now.forms.map((form: { formName: string }) => form.formName)).toEqual([
-    ...['青年医师组', '护理组', '预赛', '临床药师组'],
+    '青年医师组',
+    '护理组',
+    '预赛',
+    '临床药师组',
   ])
   await said(page, '启用满分 220 分')
 })

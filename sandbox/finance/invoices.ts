@@ -25,7 +25,9 @@ const clinics = ['儿童医院', '妇幼保健院', '口腔医院', '康复医�
 const hospitals = ['松岭区社区卫生服务中心', '青禾县人民医院', '临江医科大学附属医院']
 const names = [
   ...towns.flatMap((town) => clinics.map((clinic) => town + clinic)).slice(1),
-  ...[...hospitals, '云杉市中医院', '云杉市第一人民医院'],
+  ...hospitals,
+  '云杉市中医院',
+  '云杉市第一人民医院',
 ]
 
 /** The newest is the last. */

@@ -93,7 +93,12 @@ on(`GET ${ofHandovers}/:id/exportRoster`, (_call, id) =>
   csv('入住名单', [
     ['房号', '姓名', '手机', '房型', '入住', '退房'],
     ...findBatch(id).items.map((one) => [
-      ...[one.roomNumber, one.contact, one.mobile, one.roomName, one.inDate, one.outDate],
+      one.roomNumber,
+      one.contact,
+      one.mobile,
+      one.roomName,
+      one.inDate,
+      one.outDate,
     ]),
   ]),
 )
@@ -227,8 +232,13 @@ on(`GET ${ofSettlements}/:id/export`, (_call, id) =>
   csv('酒店结算单', [
     ['房号', '姓名', '房晚', '系统金额', '酒店金额', '差异', '裁决说明'],
     ...findSettlement(id).items.map((one) => [
-      ...[one.roomNumber, one.contact, one.roomNights, one.systemAmount, one.hotelAmount],
-      ...[one.differenceAmount, one.resolution],
+      one.roomNumber,
+      one.contact,
+      one.roomNights,
+      one.systemAmount,
+      one.hotelAmount,
+      one.differenceAmount,
+      one.resolution,
     ]),
   ]),
 )

@@ -100,8 +100,12 @@ on('GET /seat/manage/venue/:id/detail', (_call, id) => ({ data: detailOf(hallOf(
 
 /** Part of the layout; everything else belongs to the hall itself */
 const rules = [
-  ...['assignmentMode', 'exactSeatForVip', 'rosterVerifyMode', 'claimWechatOnRosterSign'],
-  ...['outOfRosterPolicy', 'outOfRosterMessage'],
+  'assignmentMode',
+  'exactSeatForVip',
+  'rosterVerifyMode',
+  'claimWechatOnRosterSign',
+  'outOfRosterPolicy',
+  'outOfRosterMessage',
 ]
 const pick = (body: Call['body'], wanted: (name: string) => boolean) =>
   Object.fromEntries(Object.entries(body).filter(([name]) => wanted(name)))

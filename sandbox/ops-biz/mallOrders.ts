@@ -28,8 +28,14 @@ interface Order extends Owned, Record<string, unknown> {
 const open = ['WAIT_PAY', 'WAIT_SHIP', 'REFUNDING']
 /** In the order in which they came */
 const states = [
-  ...['CANCELLED', 'REFUNDED', ...Array<string>(10).fill('COMPLETED'), ...Array<string>(5).fill('SHIPPED')],
-  ...['REFUNDING', ...Array<string>(4).fill('WAIT_SHIP'), 'WAIT_PAY', 'WAIT_PAY'],
+  'CANCELLED',
+  'REFUNDED',
+  ...Array<string>(10).fill('COMPLETED'),
+  ...Array<string>(5).fill('SHIPPED'),
+  'REFUNDING',
+  ...Array<string>(4).fill('WAIT_SHIP'),
+  'WAIT_PAY',
+  'WAIT_PAY',
 ]
 const steps: Record<string, string[]> = {
   WAIT_PAY: ['CREATE'],

@@ -60,8 +60,16 @@ function wavHeader(heard: Int16Array[]) {
   const bytes = heard.reduce((sum, { byteLength }) => sum + byteLength, 0)
   const word = (letters: string) => new Uint32Array(new TextEncoder().encode(letters).buffer)[0]!
   return new Uint32Array([
-    ...[word('RIFF'), 36 + bytes, word('WAVE')],
-    ...[word('fmt '), 16, 1 + (1 << 16), RATE, RATE * 2, 2 + (16 << 16)],
-    ...[word('data'), bytes],
+    word('RIFF'),
+    36 + bytes,
+    word('WAVE'),
+    word('fmt '),
+    16,
+    1 + (1 << 16),
+    RATE,
+    RATE * 2,
+    2 + (16 << 16),
+    word('data'),
+    bytes,
   ])
 }

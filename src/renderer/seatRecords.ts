@@ -111,9 +111,14 @@ export function toSeatSlot(sent: Row): SeatSlot {
     hideFromNeighbors: Boolean(assignment?.hideFromNeighbors ?? sent.hideFromNeighbors),
     assignment: guest,
     words: toWords(
-      ...[effectiveLabel, displayLabel, seatCode, zoneName],
+      effectiveLabel,
+      displayLabel,
+      seatCode,
+      zoneName,
       label.replace(/(\D)0+(?=\d)/g, '$1'), // nobody types the 0 of 03
-      ...[guest?.contact, guest?.unit, guest?.mobile],
+      guest?.contact,
+      guest?.unit,
+      guest?.mobile,
     ),
   }
 }
@@ -148,9 +153,14 @@ function toSeatAttendee(sent: Row): SeatAttendee {
 }
 
 const counters = [
-  ...(['assignedSeatCount', 'lockedSeatCount', 'signedSeatCount', 'unsignedSeatCount'] as const),
-  ...(['vipTotalCount', 'vipSignedCount', 'vipUnsignedCount'] as const),
-]
+  'assignedSeatCount',
+  'lockedSeatCount',
+  'signedSeatCount',
+  'unsignedSeatCount',
+  'vipTotalCount',
+  'vipSignedCount',
+  'vipUnsignedCount',
+] as const
 
 function toSeatStats(sent: Row, slots: SeatSlot[]) {
   const usable = slots.filter(({ slotType }) => slotType !== 'DISABLED').length

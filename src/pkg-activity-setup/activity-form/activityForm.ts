@@ -162,8 +162,15 @@ export function buildQuickCreatePayload(form: ActivityForm) {
 
 /** The detail carries these for display only. */
 const activityUpdateStrippedFields = [
-  ...['appFileList', 'fileList', 'logoList', 'activityRoleEntities'],
-  ...['provinceName', 'cityName', 'clientName', 'groupName', 'groupColor'],
+  'appFileList',
+  'fileList',
+  'logoList',
+  'activityRoleEntities',
+  'provinceName',
+  'cityName',
+  'clientName',
+  'groupName',
+  'groupColor',
 ]
 
 /** An update replaces the whole record: what was touched is laid over it, everything else goes back as it came. */

@@ -128,6 +128,16 @@ export const liveTabCopyModes = [
 ]
 
 export const activityGroupColors = [
-  ...['#409EFF', '#67C23A', '#E6A23C', '#F56C6C', '#909399', '#9B59B6'],
-  ...['#1ABC9C', '#E67E22', '#2C3E50', '#00B894', '#0984E3', '#6C5CE7'],
+  '#409EFF',
+  '#67C23A',
+  '#E6A23C',
+  '#F56C6C',
+  '#909399',
+  '#9B59B6',
+  '#1ABC9C',
+  '#E67E22',
+  '#2C3E50',
+  '#00B894',
+  '#0984E3',
+  '#6C5CE7',
 ]

@@ -38,7 +38,7 @@ export function useDictionaries({ appid, provinceId }: Options) {
         name,
         categoryName,
         biref,
-      } = textsOf(row, ...(['templateCode', 'name', 'categoryName', 'biref'] as const))
+      } = textsOf(row, 'templateCode', 'name', 'categoryName', 'biref')
       return { value, label: `${value} · ${name}`, desc: categoryName || biref }
     },
   )

@@ -16,13 +16,24 @@ export const inviteCodeModes = [
 ]
 
 const switches = [
-  ...(['isWechatPay', 'isAliPay', 'isBankTransfer', 'isCreditRequired'] as const),
-  ...(['isVerify', 'isVerifyRequired', 'isInvoice', 'isInvoiceRequired'] as const),
-]
+  'isWechatPay',
+  'isAliPay',
+  'isBankTransfer',
+  'isCreditRequired',
+  'isVerify',
+  'isVerifyRequired',
+  'isInvoice',
+  'isInvoiceRequired',
+] as const
 const texts = [
-  ...(['name', 'description', 'bankTransferNotify', 'verifyName'] as const),
-  ...(['inviteCode', 'applyNotify', 'refundPolicy'] as const),
-]
+  'name',
+  'description',
+  'bankTransferNotify',
+  'verifyName',
+  'inviteCode',
+  'applyNotify',
+  'refundPolicy',
+] as const
 
 export function channelRecordToForm(sent: Row) {
   const { date, time } = splitDateTime(normalizeDateTimeText(sent.deadline))
@@ -75,9 +86,24 @@ export const isPaidChannel = ({ priceMode, price, priceTiers }: ApplyChannelForm
 
 /** What the server counts, or other screens own: an old copy would undo registrations, or a registration form. */
 const channelPayloadStrippedFields = new Set([
-  ...['createOn', 'createBy', 'updateOn', 'updateBy', 'children', 'currentNumber', 'applyConfigCount'],
-  ...['applyFieldTags', 'pricePhase', 'earlyBirdPrice', 'tierRemaining', 'tierMaxNumber', 'tierSoldNumber'],
-  ...['standardFields', 'extraFields', 'templateIds', 'syncFormChannelIds', 'copyFormChannelId'],
+  'createOn',
+  'createBy',
+  'updateOn',
+  'updateBy',
+  'children',
+  'currentNumber',
+  'applyConfigCount',
+  'applyFieldTags',
+  'pricePhase',
+  'earlyBirdPrice',
+  'tierRemaining',
+  'tierMaxNumber',
+  'tierSoldNumber',
+  'standardFields',
+  'extraFields',
+  'templateIds',
+  'syncFormChannelIds',
+  'copyFormChannelId',
 ])
 const carriedOf = (sent: Row) =>
   Object.fromEntries(

@@ -21,8 +21,20 @@ import type { Desk } from './useProxyApply.ts'
 
 /** Each request names them, filled in or not. */
 const recordFields = [
-  ...['unit', 'office', 'duties', 'email', 'gender', 'idCard', 'job', 'age', 'area'],
-  ...['isHotel', 'twelve', 'basic', 'attend', 'inviteCode'],
+  'unit',
+  'office',
+  'duties',
+  'email',
+  'gender',
+  'idCard',
+  'job',
+  'age',
+  'area',
+  'isHotel',
+  'twelve',
+  'basic',
+  'attend',
+  'inviteCode',
 ]
 /** The next person often has the same. */
 const stays = recordFields.slice(-5)

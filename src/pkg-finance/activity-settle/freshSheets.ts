@@ -13,8 +13,11 @@ import type { Settlement } from './useSettlement.ts'
 /** What came in counts, too: above the full amount nothing more is left, however often the same money is registered. */
 const standOf = (sheet: ActivitySettle) =>
   [
-    ...[settleOutstanding(sheet), settleUninvoicedAmount(sheet), isCancelledSettle(sheet)],
-    ...[round2(sheet.arrivePrice), round2(sheet.arriveInvoice)],
+    settleOutstanding(sheet),
+    settleUninvoicedAmount(sheet),
+    isCancelledSettle(sheet),
+    round2(sheet.arrivePrice),
+    round2(sheet.arriveInvoice),
   ].join()
 
 /**

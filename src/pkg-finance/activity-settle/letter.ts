@@ -57,8 +57,11 @@ export function buildReconciliationLetter({
     `待结应付尾款：${plainYuan(due)}`,
     ...(name || account || address
       ? [
-          ...['', '官方指定收款账户：', `收款户名：${name || '-'}`],
-          ...[`开户银行：${address || '-'}`, `银行账号：${account || '-'}`],
+          '',
+          '官方指定收款账户：',
+          `收款户名：${name || '-'}`,
+          `开户银行：${address || '-'}`,
+          `银行账号：${account || '-'}`,
         ]
       : []),
     '',

@@ -70,8 +70,12 @@ const ofInvoiceStatus: Rules<SettleFilters['invoiceStatusFilter']> = {
 
 const searchedText = (sheet: ActivitySettle) =>
   [
-    ...[sheet.name, sheet.clientName, sheet.supplierName],
-    ...[sheet.priceConfigName, sheet.priceBankName, sheet.remarks],
+    sheet.name,
+    sheet.clientName,
+    sheet.supplierName,
+    sheet.priceConfigName,
+    sheet.priceBankName,
+    sheet.remarks,
   ]
     .filter(Boolean)
     .join(' ')

@@ -135,7 +135,9 @@ describe('a transfer', () => {
 
   it('says how far each side has come', () =>
     expect([transformPayStateLabel(0), transformPayStateLabel(1, true), transformPayStateLabel(9)]).toEqual([
-      ...['未付款', '部分收款', '处理中'],
+      '未付款',
+      '部分收款',
+      '处理中',
     ]))
 
   it.each([

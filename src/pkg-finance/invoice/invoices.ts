@@ -98,9 +98,17 @@ export function countsOf([all, open, issued]: readonly [Counted, Counted, Counte
 }
 
 const completed = [
-  ...(['invoiceName', 'invoiceCode', 'invoiceNature', 'invoiceType', 'invoiceContent'] as const),
-  ...(['invoiceAddress', 'invoiceMobile', 'invoiceBank', 'invoiceAccount', 'invoiceRemark'] as const),
-]
+  'invoiceName',
+  'invoiceCode',
+  'invoiceNature',
+  'invoiceType',
+  'invoiceContent',
+  'invoiceAddress',
+  'invoiceMobile',
+  'invoiceBank',
+  'invoiceAccount',
+  'invoiceRemark',
+] as const
 
 /** Completes orders by what their attendees have left in the pool. */
 export function completeFrom(pool: readonly InvoiceRequest[]) {

@@ -33,7 +33,9 @@ export function roomTypeFault(form: RoomTypeForm, isNew: boolean): string {
       [isNew && (!inDate || !outDate || outDate < inDate), '请选择有效的库存日期区间'],
       [isNew && !isAmount(form.stockNumber), '请输入有效的初始库存间数'],
     ],
-    ...[form.bedPrice, form.whitelistPrice, form.whitelistStockNumber],
+    form.bedPrice,
+    form.whitelistPrice,
+    form.whitelistStockNumber,
   )
 }
 

@@ -89,7 +89,10 @@ export function dayFault(form: DayForm, { id }: StockCell): string {
       [!id && (isMissing || !isAmount(price)), '补建库存需填写总间数与整间价'],
       [id && isMissing, '请填写目标间数'],
     ],
-    ...[price, bedPrice, whitelistPrice, whitelistNumber],
+    price,
+    bedPrice,
+    whitelistPrice,
+    whitelistNumber,
   )
 }
 
@@ -152,7 +155,9 @@ export function batchFault(form: BatchForm, cells: number): string {
       [isCountMissing(form), '请输入批量调整间数'],
       [changesQuota && !form.whitelistNumber.trim(), '请输入有效的金额或间数'],
     ],
-    ...[form.price, form.whitelistPrice, changesQuota ? form.whitelistNumber : ''],
+    form.price,
+    form.whitelistPrice,
+    changesQuota ? form.whitelistNumber : '',
   )
 }
 
@@ -195,7 +200,10 @@ export function rangeFault(form: RangeForm): string {
       [!startDate || !endDate || endDate < startDate, '请选择有效的起止日期'],
       [isCountMissing(form), '请输入每日间数'],
     ],
-    ...[price, bedPrice, whitelistPrice, whitelistNumber],
+    price,
+    bedPrice,
+    whitelistPrice,
+    whitelistNumber,
   )
 }
 

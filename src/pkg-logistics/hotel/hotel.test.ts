@@ -43,11 +43,9 @@ test('floors stand in the order of their numbers, those without one last', () =>
   ]
   const groups = groupRooms(rooms.map(toRoomNumber), 'floor', () => '')
   expect(groups.map(({ title, vacant, occupied }) => [title, vacant, occupied])).toEqual([
-    ...[
-      ['2层', 0, 0],
-      ['10层', 1, 1],
-      ['B1层', 1, 0],
-    ],
+    ['2层', 0, 0],
+    ['10层', 1, 1],
+    ['B1层', 1, 0],
   ])
 })
 

@@ -45,7 +45,12 @@ export function toReconciliation(counters: Row, issues: Row[]) {
     issues: issues.map((issue) => {
       const { orderSn, contact, mobile, ...place } = textsOf(
         issue,
-        ...(['orderSn', 'contact', 'mobile', 'hotelName', 'roomName', 'roomNumber'] as const),
+        'orderSn',
+        'contact',
+        'mobile',
+        'hotelName',
+        'roomName',
+        'roomNumber',
       )
       return {
         ...place,

@@ -47,10 +47,7 @@ export function useRoomAssigns({ page, hotels, lock, reload }: HotelDesk) {
 
   const shown = computed(() =>
     list.rows.filter((one) =>
-      holds(
-        typed.value,
-        ...[one.roomNumber, one.contact, one.mobile, one.orderSn, one.hotelName, one.roomName],
-      ),
+      holds(typed.value, one.roomNumber, one.contact, one.mobile, one.orderSn, one.hotelName, one.roomName),
     ),
   )
 

@@ -6,7 +6,10 @@ import { dayOf } from './hotelRecords.ts'
 /** What is booked in an order. Older orders say it themselves, without a line. */
 function toLine(line: Row, order: Row) {
   const roomNumbers = firstText(
-    ...[line.assignRoomNumbers, line.roomNumber, order.assignRoomNumbers, order.roomNumber],
+    line.assignRoomNumbers,
+    line.roomNumber,
+    order.assignRoomNumbers,
+    order.roomNumber,
   )
   const isFlat = line === order
   return {

@@ -190,7 +190,9 @@ describe('the hours of arrival', () => {
     [undefined, 0, '', '当前暂无专家抵离时刻分布数据'],
     [
       { ...hours('08:00', '09:00'), airportArrivals: [4, 2], trainArrivals: [3, 'x'] },
-      ...([7, '08:00 - 09:00', '波峰预警：08:00 - 09:00 将密集抵达 7 位专家'] as const),
+      7,
+      '08:00 - 09:00',
+      '波峰预警：08:00 - 09:00 将密集抵达 7 位专家',
     ],
     [
       { ...hours('23:00'), airportArrivals: [3] },

@@ -46,6 +46,9 @@ export const joinOlder = (held: readonly ChatMessage[], page: readonly ChatMessa
 
 export const chatSenderRoles = ['主持人', '会务组', '管理员']
 export const chatQuickPhrases = [
-  ...['欢迎进入直播间', '讲义可在微站下载', '稍后进入问答环节', '请扫码签到领取学分'],
+  '欢迎进入直播间',
+  '讲义可在微站下载',
+  '稍后进入问答环节',
+  '请扫码签到领取学分',
   '信号正常，卡顿请刷新',
 ]

@@ -109,7 +109,10 @@ test.each([
 it('a preset keeps what is written, and no tab goes without a word', () => {
   const tabs = [0, 4, 4, 1].map((type, n) => toLiveTab({ id: n + 1, type, name: `旧${n}` }))
   expect(applyLiveTabPreset(tabs, [2, 8, 5, 4]).map(({ id, name }) => id || name)).toEqual([
-    ...['会议日程', '直播签到', '考核问卷', '2'],
+    '会议日程',
+    '直播签到',
+    '考核问卷',
+    '2',
   ])
   const unnamed = [toLiveTab({ type: 2 }), toLiveTab({ id: 5, type: 4, name: '讨论' })]
   expect([liveTabsFault(unnamed), liveTabsPayload(unnamed)]).toEqual([

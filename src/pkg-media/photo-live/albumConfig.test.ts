@@ -46,7 +46,10 @@ it.each([
 
 it('names thresholds by the preset that they are', () => {
   expect([undefined, 0.2, '0.55', 0.456].map(faceThresholdLabel)).toEqual([
-    ...['推荐 (0.45)', '自定义 (0.30)', '严格 (0.55)', '自定义 (0.46)'],
+    '推荐 (0.45)',
+    '自定义 (0.30)',
+    '严格 (0.55)',
+    '自定义 (0.46)',
   ])
 })
 

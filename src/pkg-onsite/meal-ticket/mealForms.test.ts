@@ -173,7 +173,10 @@ test('rules for many days come in order, and know which ones exist', () => {
     rule({ name: '12/02 早餐' }),
   ])
   expect(namesOf(rules)).toEqual([
-    ...['2026/12/01 早餐', '2026/12/01 晚餐 已存在', '2026/12/02 早餐', '2026/12/02 晚餐'],
+    '2026/12/01 早餐',
+    '2026/12/01 晚餐 已存在',
+    '2026/12/02 早餐',
+    '2026/12/02 晚餐',
   ])
   expect(rules[0]!.payload).toMatchObject({
     startTime: '2026/12/01 07:30:00',

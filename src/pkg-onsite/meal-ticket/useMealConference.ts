@@ -8,8 +8,8 @@ import { textsOf } from '@/services/format/record.ts'
 /** What managers need of the conference when they plan meals: its days, its place and who registers how. */
 export function useMealConference(page: PageState, managing: () => boolean) {
   const record = useLoad(async () => {
-    const { activity } = await getActivity(page.activityId, page.at)
-    return textsOf({ ...activity }, 'address', 'startTime', 'endTime')
+    const { activity, data } = await getActivity(page.activityId, page.at)
+    return textsOf(activity ?? data ?? {}, 'address', 'startTime', 'endTime')
   })
   const channels = useChannels(page)
   /** What is still missing: one lost reply mustn't cost managers the conference's days */

@@ -24,8 +24,23 @@ export function toDossier(data: Row, { isWhole }: { isWhole: boolean }) {
   const hasPerson = !!normalizeId(person.id)
   const profile = textsOf(
     own,
-    ...(['contact', 'mobile', 'gender', 'age', 'idCard', 'unit', 'office', 'duties', 'job', 'area'] as const),
-    ...(['email', 'isHotel', 'attend', 'hours', 'basic', 'twelve', 'inviteCode'] as const),
+    'contact',
+    'mobile',
+    'gender',
+    'age',
+    'idCard',
+    'unit',
+    'office',
+    'duties',
+    'job',
+    'area',
+    'email',
+    'isHotel',
+    'attend',
+    'hours',
+    'basic',
+    'twelve',
+    'inviteCode',
   )
   const { contact, mobile } = profile
   const desk = textsOf(kept, 'signNo', 'remarks', 'signTime')

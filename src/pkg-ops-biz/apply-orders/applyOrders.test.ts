@@ -53,6 +53,8 @@ it('reads vouchers as they are stored, and names a source only where there is on
   expect(['0', 2, '', null, 9].map((source) => applyPaySourceLabel(toOrder({ source }).source))).toEqual([
     '微信支付',
     '银行转账',
-    ...['', '', ''],
+    '',
+    '',
+    '',
   ])
 })

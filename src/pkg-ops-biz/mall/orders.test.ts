@@ -23,7 +23,9 @@ it('reads an order: zero is an amount, and only three states wait for staff', ()
   expect(toMallOrder({ receiverAddress: ' 云杉路 1 号 ' }).address).toBe('云杉路 1 号')
   const labels = ['WAIT_PAY', 'WAIT_SHIP', 'SHIPPED', 'PAID', 'REFUNDING', 'constructor', '']
   expect(labels.map((status) => deedOf({ status })?.label)).toEqual([
-    ...['关闭订单', '立即发货', '改物流'],
+    '关闭订单',
+    '立即发货',
+    '改物流',
     ...Array(4),
   ])
 })

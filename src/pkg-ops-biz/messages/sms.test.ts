@@ -80,7 +80,11 @@ it.each<[string, string[], Record<string, string>, [string, Record<string, strin
 
 it('takes a reply for what it says, unless an AI knows better', () => {
   expect(['td', '退订123', '您好，别发！', 'outdated', '不退订'].map(isUnsubscribeText)).toEqual([
-    ...[true, true, true, false, false],
+    true,
+    true,
+    true,
+    false,
+    false,
   ])
   const labelsOf = (reply: object) =>
     replyIntents(normalizeUpstreamReply({ ...reply })).map(({ label }) => label)

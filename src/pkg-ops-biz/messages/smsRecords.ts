@@ -58,7 +58,10 @@ export function toSendTask(row: Row) {
   const id = normalizeId(row.id)
   const { signName, templateCode, templateName, errorMessage } = textsOf(
     row,
-    ...(['signName', 'templateCode', 'templateName', 'errorMessage'] as const),
+    'signName',
+    'templateCode',
+    'templateName',
+    'errorMessage',
   )
   const code = codeOf(row.status)
   const { label, tone }: Lamp = taskStatuses[code] ?? { label: code || '处理中', tone: 'info' }

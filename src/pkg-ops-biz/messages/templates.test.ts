@@ -37,11 +37,15 @@ it('knows the variables, signs and lengths that the provider accepts', () => {
     { totalLen: 71, parts: 2 },
   ])
   expect(['hotelName', 'payTime', 'roomNo', 'orgId', 'x'].map(guessTemplateVarRule)).toEqual([
-    ...['name', 'time', 'address', 'unit_name', 'others'],
+    'name',
+    'time',
+    'address',
+    'unit_name',
+    'others',
   ])
   expect(
     [' pass ', 2, '', 'AUDIT_STATE_INIT'].map((state) => resolveTemplateAuditState(state).label),
-  ).toEqual([...['已通过', '已驳回', '审核中', '审核中']])
+  ).toEqual(['已通过', '已驳回', '审核中', '审核中'])
 })
 
 it('applies with a type for each variable, chosen or guessed', () => {
@@ -94,7 +98,13 @@ it('fills a WeChat message with what was kept, and names what is missing', () =>
   fields[0]!.value = '9 点'
   expect(wrongInWxPush(push)).toBe('跳转小程序时，小程序 AppID 与页面路径需成对填写')
   expect([undefined, true, null, 0, '', '0', 1].map((status) => toWxTemplate({ status }).active)).toEqual([
-    ...[true, true, false, false, false, false, true],
+    true,
+    true,
+    false,
+    false,
+    false,
+    false,
+    true,
   ])
 })
 

@@ -16,8 +16,16 @@ export const tileGradients = [
 ]
 
 export const tileColorPresets = [
-  ...['#2563EB', '#0EA5E9', '#059669', '#D97706', '#DC2626'],
-  ...['#7C3AED', '#DB2777', '#1E3A8A', '#0F766E', '#334155'],
+  '#2563EB',
+  '#0EA5E9',
+  '#059669',
+  '#D97706',
+  '#DC2626',
+  '#7C3AED',
+  '#DB2777',
+  '#1E3A8A',
+  '#0F766E',
+  '#334155',
 ]
 
 const partsOf = (gradient: string) =>

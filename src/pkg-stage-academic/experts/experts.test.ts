@@ -18,12 +18,16 @@ it('reads the codes of attendance and payment, whatever type they come in', () =
   expect([1, '1', true, 0, '0', false].map(attendCode)).toEqual([1, 1, 1, 0, 0, 0])
   expect([null, undefined, '', 2, -1].map(attendCode)).toEqual([-1, -1, -1, -1, -1])
   expect(['3', 2, null, 'x'].map((code) => feePayStatus(code).label)).toEqual([
-    ...['已放弃', '打款失败'],
-    ...['待打款', '待打款'],
+    '已放弃',
+    '打款失败',
+    '待打款',
+    '待打款',
   ])
   expect(['3', 1, 0, undefined].map((payStatus) => isPayLocked({ payStatus }))).toEqual([
-    ...[true, true],
-    ...[false, false],
+    true,
+    true,
+    false,
+    false,
   ])
 })
 

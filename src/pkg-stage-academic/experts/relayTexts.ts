@@ -42,8 +42,15 @@ const LINE = '┄┄┄┄┄┄'
 /** Who still has to fill in something */
 export const uncompletedText = (name: string, people: readonly string[], link: string) =>
   [
-    ...[name, LINE, `【未填名单】（共 ${people.length} 人）`, LINE, ...people, LINE],
-    ...['请以上受邀专家或随行秘书点击下方接龙链接认领并完成填报：', link, '感谢您的支持与配合！'],
+    name,
+    LINE,
+    `【未填名单】（共 ${people.length} 人）`,
+    LINE,
+    ...people,
+    LINE,
+    '请以上受邀专家或随行秘书点击下方接龙链接认领并完成填报：',
+    link,
+    '感谢您的支持与配合！',
   ].join('\n')
 
 // ---------- Settings ----------

@@ -14,7 +14,7 @@ it('keeps what the server has of a category, and sends weights that sort', () =>
   const form = toCategoryForm(undefined, 3)
   expect(
     ['40', '', '0', '-5', 'x', '12.9'].map((orderBy) => categoryBody({ ...form, orderBy }).orderBy),
-  ).toEqual([...[40, 10, 10, 10, 10, 12]])
+  ).toEqual([40, 10, 10, 10, 10, 12])
   expect(form.orderBy).toBe('40')
 })
 

@@ -38,8 +38,10 @@ it('says what is wrong with a profile', () => {
 
 it('shows card and document numbers masked, or in full, or says that they are missing', () => {
   expect(['6222 0000 1234', '****1234', '** 12', 'ABC*12345'].map(lastFourDigits)).toEqual([
-    ...['1234', '1234'],
-    ...['12', '2345'],
+    '1234',
+    '1234',
+    '12',
+    '2345',
   ])
   const cards = (fee: object, record?: object) =>
     [false, true].map((plain) => bankCardText(toFeeView({ ...fee }, record && { ...record }), plain))

@@ -54,7 +54,9 @@ it('adds up marks that came without a total', () => {
   const items = [{ score: 3 }, { score: '4.5', itemName: '台风', formName: '甲组' }, { score: 'x' }]
   expect(toMeetingScoreRecord({ items })).toMatchObject({ total: 7.5, name: '匿名评委', registered: false })
   expect(toMeetingScoreRecord({ items }).items.map(({ name }) => name)).toEqual([
-    ...['评分项 #1', '甲组 · 台风', '评分项 #3'],
+    '评分项 #1',
+    '甲组 · 台风',
+    '评分项 #3',
   ])
   expect(toMeetingScoreRecord({ items, totalScore: 0 }).total).toBe(0)
 })

@@ -66,7 +66,13 @@ it.each([
 it('an unknown scene has the first text; unknown states of a task end it', () => {
   expect(paperMailTemplate('OTHER').code).toBe('PAPER_ACCEPT')
   expect([0, 1, 2, 3, 4, 9, undefined].map((status) => toMailTask({ status }).ended)).toEqual([
-    ...[false, false, true, true, true, true, true],
+    false,
+    false,
+    true,
+    true,
+    true,
+    true,
+    true,
   ])
 })
 

@@ -96,7 +96,9 @@ export function buildPaperStatsCsv({ name, stats, progress, categories }: Report
   const reviews = reviewProgressOf(progress)
   const shares = paperShares(stats, categories)
   const table = (title: string, head: string, rows: Share[]) => [
-    ...[[], [title], [head, '数量', '占比']],
+    [],
+    [title],
+    [head, '数量', '占比'],
     ...rows.map(({ label, count, percent }) => [label, count, `${percent}%`]),
   ]
   const lines = [

@@ -197,7 +197,10 @@ function expertTaskTimeText(taskDate: string, taskTime: string): string {
 function expertTaskTitle(row: Row): string {
   const { speechTopic, scheduleName, topicName, role } = textsOf(
     row,
-    ...(['speechTopic', 'scheduleName', 'topicName', 'role'] as const),
+    'speechTopic',
+    'scheduleName',
+    'topicName',
+    'role',
   )
   const title = [speechTopic, scheduleName].find((text) => text && text !== role)
   return title || topicName || speechTopic || role || '排期任务'
@@ -208,7 +211,12 @@ export type ExpertScheduleTask = ReturnType<typeof toExpertTask>
 function toExpertTask(row: Row) {
   const { taskDate, taskTime, ...texts } = textsOf(
     row,
-    ...(['taskDate', 'taskTime', 'placeName', 'topicName', 'role', 'conflictReason'] as const),
+    'taskDate',
+    'taskTime',
+    'placeName',
+    'topicName',
+    'role',
+    'conflictReason',
   )
   const startHHmm = extractHourMinute(textOf(row.startTime))
   return {

@@ -8,7 +8,12 @@ export type TopicChangeLogRow = ReturnType<typeof normalizeTopicChangeLog>
 export function normalizeTopicChangeLog(row: Row) {
   const { oldTopicName, newTopicName, ...texts } = textsOf(
     row,
-    ...(['oldTopicName', 'newTopicName', 'placeName', 'guestName', 'changeTime', 'remark'] as const),
+    'oldTopicName',
+    'newTopicName',
+    'placeName',
+    'guestName',
+    'changeTime',
+    'remark',
   )
   return {
     ...texts,

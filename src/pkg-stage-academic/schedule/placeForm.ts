@@ -3,8 +3,14 @@ import { textOf, textsOf, type Row } from '@/services/format/record.ts'
 
 /** What the agenda changes of a hall; the live room and its settings belong to other pages. */
 const texts = [
-  ...(['name', 'nameEn', 'cover', 'advice'] as const),
-  ...(['meetingPlatform', 'meetingNo', 'meetingPassword', 'meetingUrl'] as const),
+  'name',
+  'nameEn',
+  'cover',
+  'advice',
+  'meetingPlatform',
+  'meetingNo',
+  'meetingPassword',
+  'meetingUrl',
 ] as const
 
 export type PlaceForm = ReturnType<typeof toPlaceForm>

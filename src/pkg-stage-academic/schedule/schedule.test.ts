@@ -56,7 +56,12 @@ it('marks who has said yes, no, or nothing yet', () => {
   }))
   const item = normalizeScheduleItem({ activityGuests: people, activitySpeakers: [{ ...people[0] }] })
   expect(item.people.map(({ as, statusText }) => as + statusText)).toEqual([
-    ...['讲✓', '讲✕', '讲待', '讲待', '讲', '讲'],
+    '讲✓',
+    '讲✕',
+    '讲待',
+    '讲待',
+    '讲',
+    '讲',
     '主✓',
   ])
 })

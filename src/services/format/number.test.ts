@@ -30,14 +30,19 @@ it('reads numbers out of texts', () => {
   expect([' 7.5 ', 0, '', null, 'x', Infinity].map((value) => toNumberOr(value, '-'))).toEqual([
     7.5,
     0,
-    ...['-', '-', '-', '-'],
+    '-',
+    '-',
+    '-',
+    '-',
   ])
   expect(['12', ' 1.5', '.5', '', '1e3', '0x10', '1,5'].map((text) => readNumber(text))).toEqual([
     12,
     1.5,
     0.5,
     null,
-    ...[NaN, NaN, NaN],
+    NaN,
+    NaN,
+    NaN,
   ])
   expect(readNumber('1.5', { whole: true })).toBeNaN()
   expect(readNumber('－１．５')).toBe(-1.5) // as pasted texts have them

@@ -22,7 +22,11 @@ it.each([
 it('reads options and answers as they are stored', () => {
   expect(optionsOfQuestion('素食、清真,无糖，\n常规')).toEqual(['素食、清真', '无糖', '常规'])
   expect([[' A', null, 2], { a: 1 }, [{ url: 'x' }], null, 0].map(answerValueText)).toEqual([
-    ...['A,2', '{"a":1}', '[{"url":"x"}]', '', '0'],
+    'A,2',
+    '{"a":1}',
+    '[{"url":"x"}]',
+    '',
+    '0',
   ])
 })
 

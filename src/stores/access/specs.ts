@@ -46,8 +46,11 @@ export const pageAccessSpecs = {
   vodTraining: needs('录播培训', 'vod_training:config', 'vod_training:manage', 'vod_training:export'),
   hourLog: needs(
     '观看与学时报表',
-    ...(['live_vod:live', 'live_vod:vod'] as const),
-    ...(['vod_training:config', 'vod_training:manage', 'vod_training:export'] as const),
+    'live_vod:live',
+    'live_vod:vod',
+    'vod_training:config',
+    'vod_training:manage',
+    'vod_training:export',
   ),
   hotel: needs('酒店管理', 'hotel:room_stock', 'hotel:order', 'hotel:assign', 'hotel:settlement'),
   shuttle: needs('接送机', 'shuttle:dashboard', 'shuttle:fleet', 'guest_fee:trip'),

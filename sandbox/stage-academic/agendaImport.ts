@@ -361,10 +361,17 @@ on(`POST ${family}/confirm/:id`, ({ body }, id) => {
       return known.get(key)!
     })
 
+  /** Topics that name the same new hall share it. */
+  function hallOf({ createNewPlace, detectedPlaceName: name, targetPlaceId }: PreviewTopic) {
+    if (!createNewPlace) return targetPlaceId ?? ''
+    const there = placesOf(task.activityId).find((place) => place.name === name)
+    if (there) return there.id
+    count.createdPlaceCount++
+    return addPlace({ activityId: task.activityId, name }).id
+  }
+
   for (const one of read) {
-    if (one.createNewPlace) count.createdPlaceCount++
-    const place = one.createNewPlace && addPlace({ activityId: task.activityId, name: one.detectedPlaceName })
-    const where = { activityId: task.activityId, placeId: place ? place.id : (one.targetPlaceId ?? '') }
+    const where = { activityId: task.activityId, placeId: hallOf(one) }
     const topic = newTopic({
       ...where,
       name: one.topicName,

@@ -201,6 +201,22 @@ it('begins new topics and talks where the last ones are', () => {
   ])
 })
 
+it.each([
+  [{ createNewPlace: true }, { detectedPlaceName: '国际厅', createNewPlace: true, targetPlaceId: null }],
+  [
+    { createNewPlace: false, targetPlaceId: 7 },
+    { createNewPlace: false, targetPlaceId: '7' },
+  ],
+  [
+    { createNewPlace: false, detectedPlaceName: '' },
+    { createNewPlace: false, targetPlaceId: '9' },
+  ],
+])('a new topic is in a hall: after %j', (last, sent) => {
+  const preview = review({}, last)
+  preview.topics.push(newAiTopic(preview, '9'))
+  expect(serializeAiPreview(preview).topics[1]).toMatchObject(sent)
+})
+
 it('counts what is to be decided: a hall drops out once it is mapped, a person stays', () => {
   const preview = review({ matchedScheduleId: 5 })
   const [person] = preview.personResolutions

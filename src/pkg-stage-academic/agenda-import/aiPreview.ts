@@ -111,10 +111,16 @@ const normalizeAiTopic = (sent: Row, index = 0) => ({
   sent,
 })
 
-/** A new one has the day and the hall of the last one. */
-export function newAiTopic({ topics }: AiAgendaPreview): AiPreviewTopic {
-  const { topicDate = '', targetPlaceId = '' } = topics.at(-1) ?? {}
-  return { ...normalizeAiTopic({}), topicName: `专题 ${topics.length + 1}`, topicDate, targetPlaceId }
+/** A new one has the day and the hall of the last one, be that hall there or yet to be made; else it's in `placeId`. */
+export function newAiTopic({ topics }: AiAgendaPreview, placeId = ''): AiPreviewTopic {
+  const { topicDate, detectedPlaceName, createNewPlace, targetPlaceId } = topics.at(-1) ?? {}
+  return normalizeAiTopic({
+    topicName: `专题 ${topics.length + 1}`,
+    topicDate,
+    detectedPlaceName,
+    createNewPlace,
+    targetPlaceId: targetPlaceId || (detectedPlaceName ? '' : placeId),
+  })
 }
 
 // ---------- Who the people are ----------

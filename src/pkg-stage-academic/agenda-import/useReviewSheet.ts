@@ -1,7 +1,7 @@
 import { computed, reactive, shallowRef, watch } from 'vue'
 import { sharedByPage } from '@/components/page/sharedByPage.ts'
 import { useRecordForm } from '@/components/useRecordForm.ts'
-import { showHostToast, toastSuccess } from '@/services/feedback.ts'
+import { hostDialog, showHostToast, toastSuccess } from '@/services/feedback.ts'
 import { splitDateTime } from '@/services/format/date.ts'
 import {
   newAiScheduleItem,
@@ -68,11 +68,19 @@ function createReviewSheet() {
     topicForm.open('', { ...textsIn(noTopic, wanted), topicDate: dayOf(wanted) })
   }
   function addTopic() {
-    preview.value.topics.push(newAiTopic(preview.value))
+    preview.value.topics.push(newAiTopic(preview.value, target.id || halls.value[0]?.id))
     editTopic(preview.value.topics.at(-1)!)
   }
-  function removeTopic() {
+  async function removeTopic() {
     const { topics } = preview.value
+    const { length } = topic.value!.schedules
+    const question = {
+      title: '删除专题',
+      content: `确定删除「${topicTitle(topic.value!)}」及其 ${length} 条讲题？`,
+      confirmText: '确认删除',
+      tone: 'danger',
+    } as const
+    if (length && !(await hostDialog.confirm(question))) return
     topics.splice(topics.indexOf(topic.value!), 1)
     topicForm.close()
     setDirty()

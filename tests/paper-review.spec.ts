@@ -140,3 +140,17 @@ test('a mail: what was typed stays, and whoever got no reply is warned before it
   const [mail] = await bodies(sandbox, 'sendManual')
   expect(mail).toMatchObject({ sceneCode: 'PAPER_REVISION', subject: '请尽快修改', attachments: [] })
 })
+
+test('mails of which some failed are out in part: a second press says so', async ({ page, sandbox }) => {
+  const task = { status: 3, totalCount: 3, successCount: 2, failedCount: 1 }
+  await page.route('**/mail/task/info/**', (route) => route.fulfill({ json: { code: 200, task } }))
+  await openAs(page, sandbox, 'admin', papers())
+  await tab(page, '盲审专家')
+  await press(page, '群发通知')
+  await said(page, '平台邮件通道就绪')
+  await press(page, /^确认发送邮件/)
+  await press(page, /^确认发送\(/)
+  await said(page, '部分发送失败')
+  await press(page, /^确认发送邮件/)
+  await said(page, /^上次提交结果未确认，可能已经发出/)
+})

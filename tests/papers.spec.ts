@@ -82,6 +82,10 @@ test('papers that a search hides are named before all that are ticked change', a
   await press(page, '改状态')
   await press(page, '批量审定录用')
   await said(page, `其中 1 篇已是该状态，将再次通知作者：「${titles[2]}」`)
+  await press(page, '取消')
+  await press(page, '改状态')
+  await press(page, '批量驳回稿件')
+  await said(page, `其中 1 篇状态已被同事变更：「${titles[2]}」`)
 })
 
 test('a save changes what was touched and leaves the rest as it came, an author’s own words too', async ({

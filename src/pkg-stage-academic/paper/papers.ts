@@ -1,4 +1,5 @@
 import type { Tone } from '@/components/kit/tone.ts'
+import { namesInQuestion } from '@/services/format/facts.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { wordOn, type Lamp } from '@/services/format/labels.ts'
 import { countOf, isOne, rowsOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
@@ -131,6 +132,15 @@ export function parseReviewerInfo(text: string) {
   })
   return named.filter(({ id }, n) => named.findIndex((one) => one.id === id) === n)
 }
+
+/** What a question says of some papers among many, by name; nothing where there are none */
+export const somePapers = (papers: readonly { title: string }[], what: string) =>
+  papers.length
+    ? `其中 ${papers.length} 篇${what}：${namesInQuestion(
+        papers.map(({ title }) => title || '未命名学术投稿'),
+        '篇',
+      )}。`
+    : ''
 
 // ---------- Records ----------
 

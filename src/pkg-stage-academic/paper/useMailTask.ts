@@ -12,6 +12,7 @@ export function useMailTask(page: PageState) {
   const task = ref<MailTask>()
   let taskId = ''
   let asking = false
+  let onPartly = () => {}
 
   async function look() {
     const asked = taskId
@@ -20,7 +21,9 @@ export function useMailTask(page: PageState) {
     try {
       const reply = await getMailTask(asked, page.at)
       const row = reply.task ?? reply.data
-      if (row && asked === taskId) task.value = toMailTask(row)
+      if (!row || asked !== taskId) return
+      task.value = toMailTask(row)
+      if (task.value.ended && task.value.success && task.value.failed) onPartly()
     } catch (error) {
       if (!isOutage(error)) taskId = '' // the next look may get through, but a refusal stays one
     } finally {
@@ -29,7 +32,9 @@ export function useMailTask(page: PageState) {
   }
   usePageTimer(1800, look)
 
-  function follow({ taskId: id, totalCount }: Row) {
+  /** `partly`: some have their mail and some don't, and nobody knows who */
+  function follow({ taskId: id, totalCount }: Row, partly: () => void) {
+    onPartly = partly
     taskId = normalizeId(id)
     task.value = taskId ? toMailTask({ status: 0, totalCount }) : undefined
     void look()

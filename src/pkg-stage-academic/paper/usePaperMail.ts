@@ -5,12 +5,11 @@ import { useDraft } from '@/components/useDraft.ts'
 import { useLoad } from '@/components/useLoad.ts'
 import { getEffectiveMailConfig, sendManualMail } from '@/services/api/mail.ts'
 import { toastSuccess, toastWarning } from '@/services/feedback.ts'
-import { namesInQuestion } from '@/services/format/facts.ts'
 import { countOf, textOf } from '@/services/format/record.ts'
 import { firstProblem } from '@/services/format/words.ts'
 import { isUnconfirmed } from '@/services/request.ts'
 import { isValidEmail, paperMailTemplate, sceneStates, type MailRecipient } from './paperMail.ts'
-import { normalizePaperStatus } from './papers.ts'
+import { normalizePaperStatus, somePapers } from './papers.ts'
 import { useMailRecipients } from './useMailRecipients.ts'
 import { useMailTask } from './useMailTask.ts'
 import { useMailText } from './useMailText.ts'
@@ -83,13 +82,10 @@ function createPaperMail() {
   const isInDoubt = ({ email }: MailRecipient) => center.mailsInDoubt.has(email.toLowerCase())
 
   async function question() {
-    const others = (await misfits()).map(({ title }) => title || '未命名学术投稿')
+    const warning = somePapers(await misfits(), '状态不符')
     const [first] = recipients.rows
     const count = recipients.rows.length
     const what = `「${paperMailTemplate(text.scene).name}」`
-    const warning = others.length
-      ? `其中 ${others.length} 篇状态不符：${namesInQuestion(others, '篇')}。`
-      : ''
     return {
       title: '二次确认：发送邮件',
       content:
@@ -111,6 +107,7 @@ function createPaperMail() {
   const send = useAction(
     async () => {
       const addresses = recipients.rows.map(({ email }) => email.toLowerCase())
+      const doubt = () => addresses.forEach((address) => center.mailsInDoubt.add(address))
       const reply = await sendManualMail(
         {
           appid: appid() || undefined,
@@ -127,13 +124,13 @@ function createPaperMail() {
         },
         page.at,
       ).catch((error: unknown) => {
-        if (isUnconfirmed(error)) addresses.forEach((address) => center.mailsInDoubt.add(address))
+        if (isUnconfirmed(error)) doubt()
         throw error
       })
       addresses.forEach((address) => center.mailsInDoubt.delete(address))
       toastSuccess(`邮件任务已启动（共 ${reply.totalCount ?? recipients.rows.length} 封）`)
       lastSent.value = asItStands()
-      follow(reply)
+      follow(reply, doubt)
     },
     {
       ask: question,

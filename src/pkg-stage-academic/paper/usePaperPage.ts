@@ -60,7 +60,7 @@ function createPaperPage() {
   /** All of the conference, the disabled ones too */
   const reviewers = useLoad(async () => (await readReviewers(page)).map(toPaperReviewer))
   const reviewerDesk = useReviewers(page, reviewers)
-  const groups = useReviewGroups(page, callId, () => reviewers.value)
+  const groups = useReviewGroups(page, call, () => reviewers.value)
 
   const papers = usePapers({ page, call, reviewers })
   const config = usePaperCall(page, call, async () => {
@@ -90,8 +90,7 @@ function createPaperPage() {
     if (tab.value === 'reviewers') void reloadReviewerDesk()
     await Promise.all([reloadFigures(), reviewers.reload({ quiet: true }), papers.list.reload()])
   }
-  const reloadReviewerDesk = () =>
-    Promise.all([reviewerDesk.list.reload({ quiet: true }), groups.entries.reload({ quiet: true })])
+  const reloadReviewerDesk = () => Promise.all([reviewerDesk.list.reload({ quiet: true }), groups.look()])
   watch(tab, (now) => {
     if (now === 'stats') void reloadFigures()
     if (now === 'reviewers') void reloadReviewerDesk()
@@ -162,7 +161,7 @@ function createPaperPage() {
   /** Papers that are to get reviewers, perhaps none: then only all of them at once can be dealt out */
   const assigning = shallowRef<{ papers: readonly Paper[]; reviewerIds: readonly string[] }>()
   const mailing = shallowRef<PaperMailing>()
-  /** Addresses whose last mail got no reply, and may be out: that outlasts the sheet */
+  /** Addresses whose last mail may be out: no reply came, or only some of it failed. That outlasts the sheet */
   const mailsInDoubt = new Set<string>()
 
   const assign = (records: readonly Paper[], reviewerIds: readonly string[] = []) =>

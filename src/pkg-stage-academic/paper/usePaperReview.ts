@@ -20,6 +20,7 @@ import {
   normalizePaperStatus,
   paperStatusActions,
   paperStatusLabel,
+  somePapers,
   toPaper,
   type Paper,
   type PaperDecision,
@@ -37,6 +38,10 @@ const tellsAuthors: Partial<Record<PaperDecision, string>> = {
   accepted: '（将向作者触发录用通知与电子录用函）',
   rejected: '（将向作者发送未录用通知，高风险请谨慎确认）',
 }
+
+const decisions = ['accepted', 'published', 'rejected']
+/** What its author was told, if anything */
+const decisionOn = (paper?: Paper) => decisions.find((state) => state === normalizePaperStatus(paper?.status))
 
 /** What becomes of papers: each decision reaches its authors. */
 export function usePaperReview({ page, selection, reload }: ReviewDesk) {
@@ -122,12 +127,13 @@ export function usePaperReview({ page, selection, reload }: ReviewDesk) {
       ...write,
       unsure,
       async ask({ code, label }) {
-        const told = tellsAuthors[code] ? await readPapersIn(page, [code]) : []
-        const { names, ids } = selection
-        const again = told.filter(({ id }) => ids.includes(id)).map(({ title }) => title)
-        const warning = again.length
-          ? `其中 ${again.length} 篇已是该状态，将再次通知作者：${namesInQuestion(again, '篇')}。`
-          : ''
+        const { names, picked } = selection
+        const decided = await readPapersIn(page, decisions)
+        const now = ({ id }: Paper) => decisionOn(decided.find((one) => one.id === id))
+        const again = picked.filter((paper) => tellsAuthors[code] && now(paper) === code)
+        const changed = picked.filter((paper) => !again.includes(paper) && now(paper) !== decisionOn(paper))
+        const warning =
+          somePapers(again, '已是该状态，将再次通知作者') + somePapers(changed, '状态已被同事变更')
         const which = `已勾选的 ${names.length} 篇稿件${namesInQuestion(names, '篇')}`
         const change = `状态批量修改为【${paperStatusLabel(code)}】？${tellsAuthors[code] ?? ''}`
         return {

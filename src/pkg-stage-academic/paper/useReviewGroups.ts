@@ -20,14 +20,18 @@ export type ReviewerGroupEntry = ReturnType<typeof toEntry>
 /** Who reviews which topic: papers are dealt out along these groups. */
 export function useReviewGroups(
   page: PageState,
-  callId: () => string,
+  call: { value?: PaperCall | null },
   known: () => readonly PaperReviewer[] | undefined,
 ) {
+  const callId = () => call.value?.id ?? ''
   const entries = useLoad(async (id) => {
     if (!id) return []
     const { list, data } = await listReviewerGroups(id, page.at)
     return rowsOf(list ?? data).map(toEntry)
   }, callId)
+
+  /** As long as nobody knows the call, nobody knows how many there are. */
+  const look = async () => call.value !== undefined && entries.reload({ quiet: true })
 
   const of = (topic: Topic) => entries.value?.filter(({ categoryId }) => categoryId === topic.id) ?? []
   function nameOf({ reviewerId }: ReviewerGroupEntry) {
@@ -41,12 +45,11 @@ export function useReviewGroups(
   const binding = shallowRef<Topic>()
   const lock = ref(false)
 
-  const lookAgain = () => entries.reload({ quiet: true })
   const bind = useAction(
     async (reviewer: PaperReviewer) => {
       const topic = binding.value!
-      // After a lost reply, the last one may be there already
-      if (entries.stale && !(await entries.reload())) return false
+      // A colleague may have been faster, or a lost reply has come through
+      if (!(await entries.reload())) return false
       if (has(topic, reviewer)) {
         toastWarning('该专家已在此分组中')
         return false
@@ -56,9 +59,9 @@ export function useReviewGroups(
         page.at,
       )
       toastSuccess(`已绑定 ${reviewer.name}`)
-      await entries.reload({ quiet: true })
+      await look()
     },
-    { failed: '绑定失败', lock, recheck: lookAgain, refused: lookAgain },
+    { failed: '绑定失败', lock, recheck: look, refused: look },
   )
 
   const unbind = useAction(
@@ -79,5 +82,5 @@ export function useReviewGroups(
     },
   )
 
-  return reactive({ entries, of, nameOf, has, binding, bind, unbind })
+  return reactive({ entries, look, of, nameOf, has, binding, bind, unbind })
 }

@@ -56,10 +56,15 @@ export function useReviewers(page: PageState, all: { reload: (how: { quiet: true
     reload,
   })
 
-  /** Over the record as it is now: an older copy would bring its old password back. */
-  async function setEnabled({ id }: PaperReviewer, enabled: boolean) {
+  /** As it is now: a colleague may have given out another password. */
+  async function readNow({ id }: PaperReviewer) {
     const now = await readOne(id)
     if (!now) throw new Outdated('该专家已被删除')
+    return now
+  }
+
+  async function setEnabled(reviewer: PaperReviewer, enabled: boolean) {
+    const now = await readNow(reviewer)
     const changed = { ...toReviewerForm(now), status: Number(enabled) }
     await updatePaperReviewer(reviewerPayload(changed, page.activityId, now), page.at)
     toastSuccess(enabled ? '已启用专家' : '已停用专家')
@@ -82,5 +87,5 @@ export function useReviewers(page: PageState, all: { reload: (how: { quiet: true
     },
   )
 
-  return reactive({ filter, list, form, reload, setEnabled, remove })
+  return reactive({ filter, list, form, reload, readNow, setEnabled, remove })
 }

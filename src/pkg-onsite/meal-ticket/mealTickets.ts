@@ -231,12 +231,14 @@ export const toMealVerifyLog = (row: Row) => ({
   time: textOf(row.verifyTime) || textOf(row.createOn),
 })
 
-export function mealVerifyLogStatus({ passed, revoked }: Pick<MealVerifyLog, 'passed' | 'revoked'>) {
-  if (revoked) return { label: '已撤销', tone: 'slate' } as const
-  return passed
-    ? ({ label: '核销成功', tone: 'ok' } as const)
-    : ({ label: '核销失败', tone: 'danger' } as const)
-}
+export const mealVerifyLogStates = {
+  passed: { label: '核销成功', tone: 'ok' },
+  failed: { label: '核销失败', tone: 'danger' },
+  revoked: { label: '已撤销', tone: 'slate' },
+} as const satisfies Record<string, Lamp>
+
+export const mealVerifyLogStatus = ({ passed, revoked }: Pick<MealVerifyLog, 'passed' | 'revoked'>): Lamp =>
+  mealVerifyLogStates[revoked ? 'revoked' : passed ? 'passed' : 'failed']
 
 const revocable: Record<MealMode, number> = { manager: 24 * 3600_000, verifier: 5 * 60_000 }
 

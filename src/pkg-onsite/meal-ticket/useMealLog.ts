@@ -1,16 +1,16 @@
 import { reactive, ref, shallowRef, watch } from 'vue'
 import { usePagedList } from '@/components/usePagedList.ts'
 import { hostDialog, toastSuccess } from '@/services/feedback.ts'
-import { toMealVerifyLog } from './mealTickets.ts'
+import { mealVerifyLogStates, toMealVerifyLog } from './mealTickets.ts'
 import type { MealDesk } from './useMealDesk.ts'
 import type { MealPage } from './useMealPage.ts'
 import { useMealWrite } from './useMealWrite.ts'
 
 export const mealLogResultFilters = [
   { value: '', label: '全部结果', query: {} },
-  { value: 'success', label: '核销成功', query: { verifyResult: 1, isRevoked: 0 } },
-  { value: 'fail', label: '核销失败', query: { verifyResult: 0 } },
-  { value: 'revoked', label: '已撤销', query: { isRevoked: 1 } },
+  { value: 'success', label: mealVerifyLogStates.passed.label, query: { verifyResult: 1, isRevoked: 0 } },
+  { value: 'fail', label: mealVerifyLogStates.failed.label, query: { verifyResult: 0 } },
+  { value: 'revoked', label: mealVerifyLogStates.revoked.label, query: { isRevoked: 1 } },
 ] as const
 
 export const mealRevokeReasons = ['误扫错人', '重复核销', '现场更换餐次', '测试核销回退']

@@ -50,14 +50,19 @@ const fences = records<Record<string, Call['body']>>(() => ({
     signLatitude: '30.287459',
     signAddress: '云杉会议中心',
     signRadius: 300,
-    signPlaceConfigs: placesOf(ANNUAL).map(({ id, name }) => ({
+    // The last hall lies in another building
+    signPlaceConfigs: placesOf(ANNUAL).map(({ id, name }, n) => ({
       placeId: String(id),
       placeName: name,
-      overrideEnabled: 0,
-      longitude: '',
-      latitude: '',
-      address: '',
-      radius: 300,
+      ...(n === 2
+        ? {
+            overrideEnabled: 1,
+            longitude: '120.155210',
+            latitude: '30.288940',
+            address: '云杉会议中心 2 号楼',
+            radius: 150,
+          }
+        : { overrideEnabled: 0, longitude: '', latitude: '', address: '', radius: 300 }),
     })),
   },
 }))

@@ -56,7 +56,11 @@ const span = (from: number, start: string, to: number, end: string) => ({
 
 export const rules = records(() => [
   mealRule(401, '昨日早餐', 1, { ...span(-1, '07:30', -1, '09:00'), unitPrice: 38 }),
-  mealRule(LUNCH, '今日午餐', 2, { ...span(0, '00:00', 0, '23:59'), unitPrice: 88 }),
+  mealRule(LUNCH, '今日午餐', 2, {
+    ...span(0, '00:00', 0, '23:59'),
+    unitPrice: 88,
+    remark: '素食与清真窗口在东侧',
+  }),
   mealRule(403, '会期茶歇', 4, {
     ...span(-1, '00:00', 1, '23:59'),
     unitPrice: 25.5,

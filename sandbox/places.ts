@@ -7,10 +7,16 @@ const family = '/place/placeactivity'
 
 let lastId = 610_000
 
+/** By its key a live hall is fed, and has its chat. */
+function withKey(place: Place) {
+  if (Number(place.isLive)) place.pushKey ||= `kzn-${place.id}`
+  return place
+}
+
 export function addPlace({ activityId, ...fields }: Call['body']): Place {
   const activity = activities.value.find(({ id }) => id === String(activityId))
   if (!activity) throw new Refusal('会议不存在或已删除')
-  const place = { ...fields, name: String(fields.name), id: ++lastId }
+  const place = withKey({ ...fields, name: String(fields.name), id: ++lastId })
   activity.places.push(place)
   return place
 }
@@ -36,11 +42,11 @@ on(`POST ${family}/update`, ({ body }) => {
   const { activity, index, place } = find(body.id)
   const { pvCount, uvCount, virtualPvCount, virtualUvCount } = place
   const counted = { pvCount, uvCount, virtualPvCount, virtualUvCount }
-  activity.places[index] = { ...counted, ...body, id: place.id, name: body.name }
+  activity.places[index] = withKey({ ...counted, ...body, id: place.id, name: body.name })
 })
 on(`POST ${family}/updateQuickConfig`, ({ body }) => {
   const { place } = find(body.id)
-  Object.assign(place, body, { id: place.id })
+  withKey(Object.assign(place, body, { id: place.id }))
 })
 on(`POST ${family}/delete`, (call) => {
   for (const id of idsOf(call)) {

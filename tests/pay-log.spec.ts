@@ -11,7 +11,7 @@ test('a payment whose notice never came is found at the channel, and registratio
   sandbox,
 }) => {
   await openAs(page, sandbox, 'admin', ofConference)
-  for (const text of ['39 笔收款', '-¥800', '-¥75.12', '交易流水明细 (40)']) await said(page, text)
+  for (const text of ['60 笔收款', '-¥800', '-¥118.68', '交易流水明细 (61)']) await said(page, text)
 
   await tab(page, '待支付')
   await entry(page, '宁见山').click()
@@ -23,7 +23,7 @@ test('a payment whose notice never came is found at the channel, and registratio
   for (const text of ['收款成功', '420000202607046']) await expect(sheet(page)).toContainText(text)
   await press(page, '补查渠道状态')
   await said(page, '渠道状态同步完成')
-  await expect(page.getByText('40 笔收款')).toHaveCount(1)
+  await expect(page.getByText('61 笔收款')).toHaveCount(1)
 
   await press(page, '报名单溯源')
   await said(page, '已付款')
@@ -69,14 +69,14 @@ test('figures that didn’t come are dashes, and an empty list is one that has l
   await said(page, '– 笔收款')
   await press(page, '重新加载')
   await expect(entry(page, '祝云帆').first()).toBeVisible()
-  await said(page, '39 笔收款')
+  await said(page, '60 笔收款')
 
   await press(page, '筛选')
   await press(page, '伴手礼商城')
   await said(page, '0 笔收款')
   await press(page, '收起 1')
   await press(page, '清空筛选查看全部')
-  await said(page, '交易流水明细 (40)')
+  await said(page, '交易流水明细 (61)')
 })
 
 test('an account’s payments are found by name, day and conference, and exported as they show', async ({
@@ -88,7 +88,7 @@ test('an account’s payments are found by name, day and conference, and exporte
   await press(page, '全部公众号')
   await press(page, '支付与对账流水')
   await said(page, '全部公众号 · 跨会支付与 T+1 清算对账')
-  await said(page, '39 笔收款')
+  await said(page, '60 笔收款')
   for (const { appid, query } of await sandbox.log('/sys/paylog/'))
     expect([appid, query['appid'], query['activityId']]).toEqual(['', undefined, undefined])
 

@@ -1,5 +1,5 @@
 import { userOf } from '../account.ts'
-import { orders } from '../ops-biz/applyOrders.ts'
+import { keptOf, orders } from '../ops-biz/applyOrders.ts'
 import { signStats } from '../onsite/checkin.ts'
 import { on, Refusal, stamp, type Call } from '../core.ts'
 import { summariesOf } from './evaluation.ts'
@@ -98,7 +98,7 @@ on('GET /activity/dashboard/central', (call) => {
         statusText: words[phaseOf(one)],
         applyUsers: registrations.length,
         checkedInUsers: signStats(one.id).signedCount,
-        periodPaidAmount: sumOf(registrations, ({ payAmount }) => payAmount),
+        periodPaidAmount: sumOf(registrations, keptOf),
         isStreaming: halls.some(({ playStatus }) => playStatus === 1),
       }
     })
@@ -133,7 +133,7 @@ on('GET /activity/dashboard/central', (call) => {
         weekPaidAmount: sumOf(active, ({ periodPaidAmount }) => periodPaidAmount),
         totalPaidAmount: sumOf(
           orders.value.filter(({ activityId }) => ids.includes(activityId)),
-          ({ payAmount }) => payAmount,
+          keptOf,
         ),
         pendingOrders: having(0),
         refundingOrders: having(3),
@@ -157,7 +157,7 @@ on('GET /activity/dashboard/central', (call) => {
       risks: exceptions,
       trends: days.map((date) => {
         const made = registrations.filter(({ createOn }) => createOn.startsWith(date))
-        return { date, applyCount: made.length, paidAmount: sumOf(made, ({ payAmount }) => payAmount) }
+        return { date, applyCount: made.length, paidAmount: sumOf(made, keptOf) }
       }),
     },
   }

@@ -1,9 +1,9 @@
 import { round2 } from '../../src/services/format/number.ts'
 import { csv } from '../stage-academic/agenda.ts'
-import { orders, personOf, type ApplyOrder } from '../ops-biz/applyOrders.ts'
+import { orders, personOf, registeredAt, type ApplyOrder } from '../ops-biz/applyOrders.ts'
 import { on, paged, stamp, type Call } from '../core.ts'
 import { orders as hotelOrders, type Order } from '../logistics/hotelOrders.ts'
-import { activities, attendees, HAIJIA, tenants, YUNSHAN, type Attendee } from '../world.ts'
+import { activities, HAIJIA, tenants, YUNSHAN, type Attendee } from '../world.ts'
 
 /** What the payment channels report. Who has paid and who got it back, the orders themselves say. */
 
@@ -23,7 +23,7 @@ interface Entry {
   createOn: string
   amount: number
   bizType: string
-  payType: 'WECHAT' | 'BANK'
+  payType: string
   activityId: string
   [field: string]: unknown
 }
@@ -43,8 +43,8 @@ const registration = (order: ApplyOrder) => {
   }
 }
 /** Such an entry names the guest's registration, too. */
-const booking = ({ id, contact, mobile }: Order) => {
-  const guest = attendees.value.find((one) => one.mobile === mobile)
+const booking = ({ id, activityId, contact, mobile }: Order) => {
+  const guest = registeredAt(activityId).find((one) => one.mobile === mobile)
   return {
     bizType: 'HOTEL',
     bizId: id,
@@ -55,12 +55,22 @@ const booking = ({ id, contact, mobile }: Order) => {
   }
 }
 
+/** By an order's source */
+const channels = [
+  { payType: 'WECHAT', payChannelText: '微信支付' },
+  { payType: 'ALIPAY', payChannelText: '支付宝' },
+  { payType: 'BANK', payChannelText: '对公转账' },
+  { payType: 'OFFLINE', payChannelText: '线下支付' },
+]
+const isOnline = ({ payType }: { payType: string }) => payType === 'WECHAT' || payType === 'ALIPAY'
+
 /** All that a channel has said of one order, the oldest first. */
 function trailOf(order: ApplyOrder | Order, about: { bizType: string }): Entry[] {
   const { id, activityId, orderSn, status, source, totalAmount, payAmount } = order
   const [createOn, payTime] = [String(order.createOn), order.payTime as string | undefined]
-  const byBank = source === 2
-  if (!totalAmount || (!payTime && (status !== 0 || byBank))) return []
+  const channel = channels[source ?? 0]!
+  const online = isOnline(channel)
+  if (!totalAmount || (!payTime && (status !== 0 || !online))) return []
   const entry = (n: number, stage: Stage, time: string, amount: number, more = {}): Entry => ({
     id: `${id}${n}`,
     activityId,
@@ -70,18 +80,17 @@ function trailOf(order: ApplyOrder | Order, about: { bizType: string }): Entry[]
     createOn: time,
     amount,
     ...about,
-    payType: byBank ? 'BANK' : 'WECHAT',
-    payChannelText: byBank ? '对公转账' : '微信支付',
+    ...channel,
     // A channel wants a new number at each attempt to pay
-    outTradeNo: byBank ? '' : `${orderSn}-1`,
+    outTradeNo: online ? `${orderSn}-1` : '',
     ...more,
   })
   const back = Number(order.refundAmount ?? 0)
   const [refundTime, tradeNo] = [String(order.refundTime), order.refundOrderNo]
   return [
-    ...(byBank ? [] : [entry(0, 'PRE_PAY', createOn, totalAmount)]),
+    ...(online ? [entry(0, 'PRE_PAY', createOn, totalAmount)] : []),
     payTime
-      ? entry(1, payTime === createOn || byBank ? 'NOTIFY' : 'QUERY_SYNC', payTime, payAmount, {
+      ? entry(1, payTime === createOn || !online ? 'NOTIFY' : 'QUERY_SYNC', payTime, payAmount, {
           tradeNo: order.payTransaction,
           refunded: status === 4,
           refundAmount: back,
@@ -98,9 +107,7 @@ function trailOf(order: ApplyOrder | Order, about: { bizType: string }): Entry[]
 
 const everything = () => [
   ...orders.value.flatMap((order) => trailOf(order, registration(order))),
-  ...hotelOrders.value
-    .filter(({ contact }) => contact === '苏晓棠')
-    .flatMap((order) => trailOf(order, booking(order))),
+  ...hotelOrders.value.flatMap((order) => trailOf(order, booking(order))),
 ]
 
 // ---------- Clearing ----------
@@ -128,7 +135,7 @@ const isRefund = ({ stage }: Entry) => stage.startsWith('REFUND')
 /** An entry with its fee, and what is paid out of it. */
 function cleared(entry: Entry, { feeRate = '0.3', settleMode }: Call['query']) {
   if (entry.status !== 'SUCCESS') return entry
-  const rate = entry.payType === 'BANK' ? 0 : Number(feeRate)
+  const rate = isOnline(entry) ? Number(feeRate) : 0
   const sign = isRefund(entry) ? -1 : 1
   const feeAmount = sign * round2((entry.amount * rate) / 100)
   const settleDate = settleDateOf(entry, settleMode)
@@ -136,8 +143,9 @@ function cleared(entry: Entry, { feeRate = '0.3', settleMode }: Call['query']) {
     ...entry,
     feeAmount,
     settleDate,
-    settleBatchDesc:
-      entry.payType === 'BANK' ? '' : `清算批次 ${settleDate.replaceAll('-', '')}，划至尾号 1001 的对公账户`,
+    settleBatchDesc: isOnline(entry)
+      ? `清算批次 ${settleDate.replaceAll('-', '')}，划至尾号 1001 的对公账户`
+      : '',
     actualSettleAmount: round2(sign * entry.amount - feeAmount),
   }
 }

@@ -258,7 +258,11 @@ const family = '/activity/activitysettle'
 keep(
   family,
   sheets,
-  { one: 'activitySettle', show: showSheet, check: dashed },
+  {
+    one: 'activitySettle',
+    show: showSheet,
+    check: (row) => ({ ...dashed(row), createOn: row.createOn ?? stamp() }),
+  },
   {
     'GET /list': ({ query, appid }) => {
       const asked = query.activityId ? query : { ...query, appid: query.appid || appid }

@@ -1,7 +1,7 @@
 import { csv } from '../stage-academic/agenda.ts'
 import { on, paged, Refusal, stamp, type Call } from '../core.ts'
 import { storeFile } from '../media/files.ts'
-import { findLine, findOrder, isLive, orders, ordersOf, type Order } from './hotelOrders.ts'
+import { findLine, findOrder, isLive, orders, ordersOf, paymentOf, type Order } from './hotelOrders.ts'
 import { assigns, assignsOf, leftOf, orderRow } from './hotelRooms.ts'
 import { quote } from './hotelStocks.ts'
 import { idsOf, matching } from '../keep.ts'
@@ -68,12 +68,7 @@ on(`POST ${family}/delete`, (call) => {
 
 /** The pay channel has the money of those who said they'd pay by phone. */
 const settle = (order: Order) =>
-  Object.assign(order, {
-    status: 1,
-    payAmount: order.totalAmount,
-    payTime: stamp(),
-    payTransaction: `42000020260${order.id}`,
-  })
+  Object.assign(order, { status: 1, payAmount: order.totalAmount }, paymentOf(order, stamp()))
 on(`POST ${family}/syncWechatPay`, ({ query }) => {
   const order = findOrder(query.id ?? orders.value.find(({ orderSn }) => orderSn === query.orderSn)?.id)
   if (!order.status) settle(order)

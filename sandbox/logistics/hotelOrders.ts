@@ -45,10 +45,16 @@ export const nightsIn = (stay: { inDate: string; outDate: string }) =>
     new Date(Date.parse(stay.inDate) + n * DAY).toISOString().slice(0, 10),
   )
 
+/** What the pay channel says of one that is paid */
+export const paymentOf = ({ id }: Pick<Order, 'id'>, payTime: unknown) => ({
+  payTime,
+  payTransaction: `42000020260${id}`,
+})
+
 let lastOrder = 81_000
 export function newOrder({ line, ...fields }: Partial<Order> & { line: Partial<Line> }): Order {
   const id = ++lastOrder
-  return {
+  const order: Order = {
     id,
     activityId: '1001',
     orderSn: `HT20260${id}`,
@@ -84,6 +90,7 @@ export function newOrder({ line, ...fields }: Partial<Order> & { line: Partial<L
       },
     ],
   }
+  return order.payAmount ? { ...order, ...paymentOf(order, order.createOn) } : order
 }
 
 /** Two nights of the guest whose check-in code is "KZ-01", or whichever number it is */

@@ -23,6 +23,15 @@ const templates = records(() =>
 )
 const templateOf = (id: unknown) => templates.value.find((template) => String(template.id) === String(id))
 
+/** A new conference begins with the standard one. */
+function templatesOf(activityId = '') {
+  const own = templates.value.filter((template) => template.activityId === activityId)
+  if (own.length) return own
+  const made = { ...templates.value[0]!, id: nextId(), activityId, isDefault: 1 }
+  templates.value.push(made)
+  return [made]
+}
+
 // ---------- Rules: who gets which template ----------
 
 interface Rule {
@@ -75,18 +84,17 @@ const typeOf = ({ id, vip }: Attendee) => (vip ? 'vip' : id % 15 === 0 ? 'media'
 
 function match(guest: Attendee) {
   const now = stamp()
-  const isOwn = ({ activityId }: { activityId: string }) => activityId === guest.activityId
   const rule = rules.value
-    .filter(isOwn)
+    .filter(({ activityId }) => activityId === guest.activityId)
     .filter(({ status, templateId }) => status && templateOf(templateId)?.publishedVersion)
     .filter(({ effectiveFrom, effectiveTo }) => (effectiveFrom ?? '') <= now && now <= (effectiveTo ?? '9'))
     .filter(({ matchType, matchValue }) =>
       matchType === 'channel' ? matchValue === String(guest.channelId) : matchValue === typeOf(guest),
     )
     .sort((a, b) => a.priority - b.priority)[0]
-  const byDefault = templates.value
-    .filter(isOwn)
-    .find(({ isDefault, publishedVersion }) => isDefault && publishedVersion)
+  const byDefault = templatesOf(guest.activityId).find(
+    ({ isDefault, publishedVersion }) => isDefault && publishedVersion,
+  )
   return { rule, template: rule ? templateOf(rule.templateId) : byDefault }
 }
 
@@ -307,12 +315,11 @@ on('GET /activity/activityuserapplyorder/printList', ({ query }) => {
 
 const templateFamily = '/activity/activitybadgeprinttemplate'
 
-on(`GET ${templateFamily}/all`, ({ query }) => ({
-  list: templates.value.filter(({ activityId }) => activityId === query.activityId),
-}))
+on(`GET ${templateFamily}/all`, ({ query }) => ({ list: templatesOf(query.activityId) }))
 on(`POST ${templateFamily}/default/:id`, (_call, id) => {
-  if (!templateOf(id)?.publishedVersion) throw new Refusal('模板尚未发布，不能设为默认')
-  templates.value.forEach((template) => (template.isDefault = String(template.id) === id ? 1 : 0))
+  const chosen = templateOf(id)
+  if (!chosen?.publishedVersion) throw new Refusal('模板尚未发布，不能设为默认')
+  for (const template of templatesOf(chosen.activityId)) template.isDefault = template === chosen ? 1 : 0
 })
 on(`POST ${templateFamily}/:id/publish`, (_call, id) => {
   const template = templateOf(id)

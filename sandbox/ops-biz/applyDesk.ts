@@ -1,4 +1,4 @@
-import { orders, paid, personOf, refunded, type ApplyOrder } from './applyOrders.ts'
+import { keptOf, orders, paid, personOf, refunded, type ApplyOrder } from './applyOrders.ts'
 import { lastSignOf } from '../onsite/checkin.ts'
 import { FileReply, on, paged, Refusal, type Call } from '../core.ts'
 import { hosted, storeFile } from '../media/files.ts'
@@ -66,7 +66,7 @@ on(`GET ${family}/analysis/:id`, (_call, activityId) => {
   return {
     analysis: {
       totalCount: own.length,
-      payAmount: own.reduce((sum, { payAmount, refundAmount = 0 }) => sum + payAmount - refundAmount, 0),
+      payAmount: own.reduce((sum, order) => sum + keptOf(order), 0),
       statusCountList: countBy('status'),
       verifyStatusCountList: countBy('verifyStatus'),
     },

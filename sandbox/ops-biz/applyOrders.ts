@@ -148,10 +148,12 @@ const special: Record<string, (order: ApplyOrder) => Partial<ApplyOrder>> = {
     ...refunded(order, order.totalAmount),
     refundReason: '行程有变',
     refundApplyTime: stamp(-4, '09:12:00'),
-    refundTime: stamp(-3, '16:05:00'),
+    refundTime: stamp(-2, '16:05:00'), // never paid out with what came in with his payment
   }),
   郁北辰: () => ({ ...unpaid, status: 2 }),
 }
+/** What the conference keeps of a payment */
+export const keptOf = ({ payAmount, refundAmount = 0 }: ApplyOrder) => payAmount - refundAmount
 const batch = ['万里云', '段青峰', '汪若水', '田园慧', '郁北辰']
 
 export const refunded = ({ id }: ApplyOrder, refundAmount: number) => ({

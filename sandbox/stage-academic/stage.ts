@@ -7,9 +7,9 @@ import { attendees, placesOf } from '../world.ts'
 const guestOf = (code: string) => attendees.value.find((guest) => guest.code === code)!
 const nameOf = (code: string) => guestOf(code).contact
 const hallsOf = (activityId?: string) =>
-  placesOf(activityId).flatMap(({ id, name }) => {
-    const report = reports.value.find(({ placeId }) => placeId === id)
-    return report ? { ...report, placeName: name } : []
+  placesOf(activityId).map(({ id, name }) => {
+    const report = reports.value.find(({ placeId }) => placeId === id) ?? waiting
+    return { ...report, placeId: id, placeName: name }
   })
 
 // ---------- Now ----------
@@ -23,8 +23,17 @@ interface Node {
   [more: string]: unknown
 }
 
-/** As the consoles report them. A hall without a console has none */
-const reports = records<{ placeId: number; node: Node; standbyNode?: object }[]>(() => [
+interface Report {
+  placeId?: number
+  node: Node
+  standbyNode?: object
+}
+/** What a console reports before its first talk */
+const waiting: Report = {
+  node: { online: true, stageMode: 'READY' },
+  standbyNode: { online: true, standbySyncState: 'IN_SYNC', standbyLagMs: 40 },
+}
+const reports = records<Report[]>(() => [
   {
     placeId: 10011,
     node: {

@@ -55,6 +55,21 @@ test('a payment goes by what is true now, and is never made twice', async ({ pag
   await expect(key(page, '标记已打款')).toHaveCount(0)
 })
 
+test('a talk that is moved in the agenda has its new time on the way back', async ({ page, sandbox }) => {
+  const talks = '/place/placeactivitytopicschedule'
+  await openAs(page, sandbox, 'admin', CHEN)
+  await press(page, '会场日程')
+  await expect(page).toHaveURL(/schedule/)
+  const { page: found } = await sandbox.colleague(`${talks}/list?activityId=1001&limit=50`)
+  const talk = found.list.find(({ name }: { name: string }) => name === '磁共振进展')
+  await sandbox.colleague(`${talks}/update`, {
+    ...talk,
+    startTime: talk.startTime.replace(/ .*/, ' 07:07:00'),
+  })
+  await press(page, '返回')
+  await said(page, /07:07/)
+})
+
 test('an edited profile sends what was edited, over what a colleague has changed', async ({
   page,
   sandbox,

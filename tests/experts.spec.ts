@@ -72,6 +72,15 @@ test('a new expert whose reply was lost is there once, with the data of the righ
   const body: object = sent[0]!.body
   expect(body).toMatchObject({ name: '卫明川', duties: '院长', email: 'weimc@songling.example' })
   expect(body).not.toHaveProperty('unit') // 卫明夏's
+
+  await press(page, '+ 专家') // is there already: that one isn't the new one
+  await page.getByLabel('专家姓名').fill('卫明川')
+  await page.getByLabel('手机号码').fill(String(sent[0]!.body['mobile']))
+  await sandbox.set('fault', { path: 'activityguest/save', drop: true })
+  await press(page, '确认新增到本场会议')
+  await said(page, '网络中断，结果未确认，请核对后再操作')
+  await press(page, '确认新增到本场会议')
+  await said(page, '已新增专家「卫明川」')
 })
 
 test("nobody gets another expert's link, or a message twice unawares", async ({ page, sandbox }) => {

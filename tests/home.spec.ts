@@ -88,11 +88,14 @@ test('nothing is loaded before consent, wherever one begins; then comes the page
   await page.goto('/#/pkg-onsite/sign-center/index?activityId=1001')
   await page.getByRole('button', { name: '暂不同意' }).tap()
   await page.getByRole('button', { name: '暂不同意，稍后再说' }).tap()
-  await page.goto(`/#${hall}`)
-  await expect(page.getByText('需同意协议与隐私政策后方可使用')).toBeVisible()
+  for (const address of ['/pkg-stage-academic/stage-console/index?activityId=1001', hall]) {
+    await page.goto(`/#${address}`)
+    await expect(page.getByText('需同意协议与隐私政策后方可使用').filter({ visible: true })).toBeVisible()
+  }
   await navigation.getByRole('button', { name: '我的' }).tap() // refusing is no dead end
   await expect(page.getByRole('button', { name: '退出当前设备登录' })).toBeVisible()
-  for (const path of ['homeSummary', 'entitlement', 'signStats']) expect(await sandbox.log(path)).toEqual([])
+  for (const path of ['homeSummary', 'entitlement', 'signStats', 'publicMeta'])
+    expect(await sandbox.log(path)).toEqual([])
 
   await navigation.getByRole('button', { name: '告警' }).tap()
   await page.getByRole('button', { name: '查看协议' }).tap()

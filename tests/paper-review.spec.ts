@@ -142,11 +142,11 @@ test('a mail: what was typed stays, and whoever got no reply is warned before it
 })
 
 test('mails of which some failed are out in part: a second press says so', async ({ page, sandbox }) => {
-  const task = { status: 3, totalCount: 3, successCount: 2, failedCount: 1 }
+  const task = { status: 3, totalCount: 2, successCount: 1, failedCount: 1 }
   await page.route('**/mail/task/info/**', (route) => route.fulfill({ json: { code: 200, task } }))
   await openAs(page, sandbox, 'admin', papers())
   await tab(page, '盲审专家')
-  await press(page, '群发通知')
+  await press(page, '发邮件')
   await said(page, '平台邮件通道就绪')
   await press(page, /^确认发送邮件/)
   await press(page, /^确认发送\(/)

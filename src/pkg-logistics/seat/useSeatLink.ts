@@ -22,7 +22,7 @@ interface ShownHall {
 
 /** What leaves the console: the link by which guests find their seats, and lists to print. */
 export function useSeatLink(page: PageState, hall: () => ShownHall) {
-  const site = useSiteBase(() => page.at)
+  const site = useSiteBase(() => page.ready && page.at)
   const linkTo = (base: string, { id } = hall()) => buildSeatLookupLink(base, page.activityId, id)
 
   const copyLink = useAction(

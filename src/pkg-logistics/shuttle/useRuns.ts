@@ -95,7 +95,7 @@ export function useRuns(records: ShuttleRecords, lock: Ref<boolean>) {
 
   // ---------- Links ----------
 
-  const site = useSiteBase(() => page.at)
+  const site = useSiteBase(() => page.ready && page.at)
   const shared = shallowRef<SharedLink>()
 
   /** Answers whether there is one. */

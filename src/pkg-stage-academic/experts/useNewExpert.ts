@@ -49,11 +49,11 @@ export function useNewExpert<More extends object>(options: NewExpertOptions<More
       await guestSave({ activityId, ...newExpertBody(draft), ...body(draft) }, at)
       await done(draft)
     },
-    async find(draft) {
+    async alike(draft) {
       const asked = { activityId: page.activityId, name: draft.name.trim(), page: 1, limit: 100 }
       const { page: found } = await guestList(asked, page.at)
       const namesakes = (found?.list ?? []).filter((row) => textOf(row.name) === asked.name)
-      return normalizeId(namesakes.find(isIt(draft))?.id)
+      return namesakes.filter(isIt(draft)).map(({ id }) => normalizeId(id))
     },
     failed: '新增专家失败',
     lock,

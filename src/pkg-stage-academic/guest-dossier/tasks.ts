@@ -39,7 +39,7 @@ function toTask(row: Row, key: string, role: string, tone: Tone) {
     time: timeRange(row, time) || '时间待定',
     place: firstTextOf(row, 'placeName', 'placeActivityName', 'hallName') || '主会场',
     topic: firstTextOf(row, 'topicName', 'placeTopicName'),
-    title: firstTextOf(row, 'name', 'title', 'topicName') || '未命名学术任务',
+    title: firstTextOf(row, 'name', 'title', 'topicName', 'placeTopicName') || '未命名学术任务',
   }
 }
 

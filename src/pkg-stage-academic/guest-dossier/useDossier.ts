@@ -19,6 +19,8 @@ function dossierCenter() {
   const own = currentPage()
   const page = usePage({
     start: () => reload(),
+    // Meanwhile a talk may have been moved, or a trip booked
+    show: () => reload({ quiet: true }),
     pull: () => reload(),
     hide: () => void (plain.value = false),
   })

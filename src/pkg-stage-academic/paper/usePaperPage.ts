@@ -98,7 +98,7 @@ function createPaperPage() {
 
   // ---------- Entries on the attendee site ----------
 
-  const site = useSiteBase(() => page.at)
+  const site = useSiteBase(() => page.ready && page.at)
   /** Empty until the tenant's site is known */
   const linkTo = (entry: 'index' | 'reviewLogin') =>
     computed(() => (site.value && page.activityId ? buildPaperLink(site.value, entry, page.activityId) : ''))

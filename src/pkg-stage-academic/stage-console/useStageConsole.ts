@@ -67,7 +67,7 @@ function createStageConsole() {
 
   // ---------- Links for speakers and foyers ----------
 
-  const site = useSiteBase(() => page.at)
+  const site = useSiteBase(() => page.ready && page.at)
 
   /** As the server sent it, a link may lead to another host: that serves only where the tenant's site can't be had. */
   function onSite(url: string) {

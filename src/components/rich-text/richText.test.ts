@@ -87,9 +87,11 @@ it.each([
 it.each([
   ['若a<b且c>d', false],
   ['若 a<b 则 c', false],
+  ['已知 a<b 且 b>c，则', false],
   ['<http://a.example>', false],
   ['a<br/>b', true],
   ['</P>', true],
+  ['<p\n  class="a">', true],
   ['<img src="x">', true],
 ])('%s is rich: %s', (text, rich) => expect(isRichText(text)).toBe(rich))
 

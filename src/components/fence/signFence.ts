@@ -1,4 +1,4 @@
-import type { SignLocationConfig, SignLocationReply } from '@/services/api/checkin.ts'
+import type { SignLocationConfig, SignLocationReply, SignPlaceFenceConfig } from '@/services/api/checkin.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { toNumberOr } from '@/services/format/number.ts'
 import { flagOf, isOne } from '@/services/format/record.ts'
@@ -21,7 +21,10 @@ interface FencePlace extends FenceArea {
 
 export interface SignFence extends FenceArea {
   signLocationEnabled: number
+  /** Venues that the form shows */
   places: FencePlace[]
+  /** The circles of all others stay as they are */
+  others: SignPlaceFenceConfig[]
 }
 
 export const signFenceRadiusPresets = [50, 100, 200, 300, 500, 1000, 2000]
@@ -48,27 +51,32 @@ const toArea = (from: { longitude?: unknown; latitude?: unknown; address?: unkno
 export const toMainArea = ({ activityLocation = {} }: SignLocationReply) =>
   toArea(activityLocation ?? {}, DEFAULT_RADIUS)
 
+/** `knownPlaces`: the venues where the reply names none. Without them, the form shows no venue at all. */
 export function toFence(
   reply: SignLocationReply,
-  knownPlaces: { id: string; name: string }[],
   most?: number,
+  knownPlaces?: { id: string; name: string }[],
 ): SignFence {
   const radius = clampRadius(toNumberOr(reply.signRadius, 0), most)
-  const own = new Map((reply.signPlaceConfigs ?? []).map((place) => [normalizeId(place.placeId), place]))
+  const circles = reply.signPlaceConfigs ?? []
+  const own = new Map(circles.map((place) => [normalizeId(place.placeId), place]))
+  const shown = knownPlaces && (reply.places?.length ? reply.places : knownPlaces)
+  const places = (shown ?? []).map(({ id, name }) => {
+    const place = own.get(normalizeId(id)) ?? {}
+    return {
+      ...place,
+      ...toArea(place, toNumberOr('radius' in place ? place.radius : 0, 0) || radius),
+      placeId: normalizeId(id),
+      placeName: name || '分会场',
+      overrideEnabled: 'overrideEnabled' in place && isOne(place.overrideEnabled) ? 1 : 0,
+    }
+  })
   const centre = { longitude: reply.signLongitude, latitude: reply.signLatitude, address: reply.signAddress }
   const fence = {
     ...toArea(centre, radius),
     signLocationEnabled: flagOf(reply.signLocationEnabled),
-    places: (reply.places?.length ? reply.places : knownPlaces).map(({ id, name }) => {
-      const place = own.get(normalizeId(id)) ?? {}
-      return {
-        ...place,
-        ...toArea(place, toNumberOr('radius' in place ? place.radius : 0, 0) || radius),
-        placeId: normalizeId(id),
-        placeName: name || '分会场',
-        overrideEnabled: 'overrideEnabled' in place && isOne(place.overrideEnabled) ? 1 : 0,
-      }
-    }),
+    places,
+    others: circles.filter((one) => !places.some(({ placeId }) => placeId === normalizeId(one.placeId))),
   }
   return hasCentre(fence) ? fence : moveTo(fence, toMainArea(reply))
 }
@@ -98,5 +106,5 @@ export const toLocationConfig = (activityId: string, fence: SignFence): SignLoca
   signLatitude: fence.latitude,
   signAddress: fence.address.trim(),
   signRadius: fence.radius,
-  signPlaceConfigs: fence.places,
+  signPlaceConfigs: [...fence.places, ...fence.others],
 })

@@ -21,7 +21,7 @@ import {
 } from './signFence.ts'
 
 interface SignFenceOptions {
-  /** Where a conference's reply names none */
+  /** The venues have circles of their own in this form. These are they where the reply names none */
   places?: () => { id: string; name: string }[]
   /** The longest radius, in metres */
   most?: number
@@ -35,11 +35,11 @@ interface SignFenceOptions {
 
 /** The geofence as it is being edited: `form.open(activityId)`. */
 export function useSignFence(page: PageState, options: SignFenceOptions) {
-  const { places = () => [], most, ask, stays, reload } = options
+  const { places, most, ask, stays, reload } = options
   const form = useRecordForm({
     name: '围栏设置',
     load: (id) => getSignLocationConfig(id, page.at),
-    toForm: (sent?: SignLocationReply) => toFence(sent ?? {}, places(), most),
+    toForm: (sent?: SignLocationReply) => toFence(sent ?? {}, most, places?.()),
     together: [['longitude', 'latitude']],
     keyOf: ({ placeId }) => placeId,
     wrong: fenceFault,

@@ -83,20 +83,29 @@ describe('the geofence', () => {
     signRadius: 8000,
     activityLocation: { longitude: '120.1', latitude: '30.2', address: '云杉会议中心' },
     places: [{ id: 1, name: '主会场' }, { id: 2 }],
-    signPlaceConfigs: [{ placeId: '2', overrideEnabled: 1, radius: 80, remark: 'kept' }],
+    signPlaceConfigs: [
+      { placeId: '2', overrideEnabled: 1, radius: 80, remark: 'kept' },
+      { placeId: '9', overrideEnabled: 1 },
+    ],
   }
   it('takes the main address where it has no centre, and keeps what it does not know', () => {
-    const fence = toFence(reply, [])
+    const fence = toFence(reply, 5000, [])
     expect(fence).toMatchObject({ longitude: '120.1', address: '云杉会议中心', radius: 5000 })
     expect(toLocationConfig('1001', fence).signPlaceConfigs).toMatchObject([
       { placeId: '1', overrideEnabled: 0, radius: 5000 },
       { placeId: '2', placeName: '分会场', overrideEnabled: 1, radius: 80, remark: 'kept' },
+      { placeId: '9', overrideEnabled: 1 },
     ])
   })
+  it('leaves venues alone where it shows none, whatever they lack', () => {
+    const fence = toFence(reply)
+    expect(fenceFault(fence)).toBe('')
+    expect(toLocationConfig('1001', fence).signPlaceConfigs).toEqual(reply.signPlaceConfigs)
+  })
   it('needs a centre for itself and for each venue of its own', () => {
-    expect(fenceFault(toFence(reply, []))).toBe('请先为「分会场」设置坐标或改为跟随全局')
+    expect(fenceFault(toFence(reply, 5000, []))).toBe('请先为「分会场」设置坐标或改为跟随全局')
     const { activityLocation: _, ...homeless } = reply
-    expect(fenceFault(toFence(homeless, []))).toBe('开启电子围栏前请先设置中心打卡坐标')
+    expect(fenceFault(toFence(homeless, 5000, []))).toBe('开启电子围栏前请先设置中心打卡坐标')
   })
 })
 

@@ -7,7 +7,7 @@ import { chooseAction, toastSuccess } from '@/services/feedback.ts'
 import { chooseAndUpload } from '@/services/files.ts'
 import { textOf, type Row } from '@/services/format/record.ts'
 import { forceHttpsOss } from '@/services/images.ts'
-import { mergeVisuals } from '@/services/visuals.ts'
+import { mergeVisuals, type ShownVisual } from '@/services/visuals.ts'
 import { bannersOf, logosOf } from './siteSettings.ts'
 import type { Site } from './useSite.ts'
 
@@ -39,7 +39,6 @@ type PictureKind = keyof typeof kinds
 export function useVisuals(page: PageState, site: Site, library: LibraryPick) {
   const banners = computed(() => bannersOf(site.record))
   const logos = computed(() => logosOf(site.record))
-  const urlsOf = (kind: PictureKind) => (kind === 'banner' ? banners : logos).value
 
   const lock = ref(false)
   const onSite = { lock, reload: site.reload }
@@ -75,23 +74,23 @@ export function useVisuals(page: PageState, site: Site, library: LibraryPick) {
   )
 
   const remove = useAction(
-    async (kind: PictureKind, url: string) => {
-      await merge(kind, { gone: url })
+    async (kind: PictureKind, gone: ShownVisual) => {
+      await merge(kind, { gone })
       toastSuccess(kinds[kind].removed)
     },
     {
-      ask: (kind, url) => {
-        const urls = urlsOf(kind)
-        const question = kinds[kind].removing(urls.indexOf(url) + 1, urls.length - 1)
-        return { ...question, confirmText: '确认移除', tone: 'danger' }
-      },
+      ask: (kind, { urls, place }) => ({
+        ...kinds[kind].removing(place + 1, urls.length - 1),
+        confirmText: '确认移除',
+        tone: 'danger',
+      }),
       ...onSite,
       failed: '移除图片失败',
     },
   )
 
   const replaceLogo = useAction(
-    async (gone: string) => {
+    async (gone: ShownVisual) => {
       const ways = [{ label: '从云素材库替换' }, { label: '从手机相册上传替换' }]
       const way = await chooseAction({ title: '替换会议 Logo', actions: ways })
       if (way === null) return false

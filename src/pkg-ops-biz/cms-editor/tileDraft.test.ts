@@ -32,6 +32,12 @@ it('sends what was changed, and nothing else', () => {
   expect(changed(old, (form) => (form.paixu = '第一'))).toEqual({})
 })
 
+it("leaves a poster's pictures alone until it gets another", () => {
+  expect(changed(poster, (form) => (form.title = '总日程'))).toEqual({ title: '总日程' })
+  const other = changed(poster, (form) => (form.url = 'https://a.example/c.png'))
+  expect(other.mobileContent).toContain('c.png')
+})
+
 it("takes a poster's picture along into the text, and nothing of what was around it", () => {
   const after = changed(poster, (form) => switchKind(form, 'content'))
   expect(after).toMatchObject({ url: '', mobileContent: '' })

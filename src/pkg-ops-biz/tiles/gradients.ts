@@ -31,10 +31,13 @@ export const tileColorPresets = [
 const partsOf = (gradient: string) =>
   splitTopLevelCommas(/linear-gradient\((.*)\)/is.exec(gradient)?.[1] ?? '')
 
-/** The swatch that a gradient was made from, however transparent it is. */
-export function swatchOf(gradient: string) {
-  const opaque = (text: string) => partsOf(text).map(cssColorToHex).join()
-  return tileGradients.find((swatch) => opaque(swatch) === opaque(gradient))
+/** What a gradient was before it was made transparent. */
+export function opaqueOf(gradient: string) {
+  const parts = partsOf(gradient).map(cssColorToHex)
+  return parts.length ? `linear-gradient(${parts.join(', ')})` : gradient
 }
+
+/** The swatch that a gradient was made from, however transparent it is. */
+export const swatchOf = (gradient: string) => tileGradients.find((swatch) => swatch === opaqueOf(gradient))
 
 export const opacityOf = (gradient: string) => cssColorAlpha(partsOf(gradient)[1])

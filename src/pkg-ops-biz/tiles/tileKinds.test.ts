@@ -1,5 +1,7 @@
 import { expect, it } from 'vitest'
+import { applyGradientOpacity } from '@/services/tables/css.ts'
 import { tileModelOf } from '@/services/tables/tileModel.ts'
+import { opaqueOf, swatchOf, tileGradients } from './gradients.ts'
 import { toTile, treeOf } from './tile.ts'
 import { tileKindBadge } from './tileKinds.ts'
 
@@ -17,6 +19,13 @@ it.each([
   [{ content: '<p>a</p>' }, 'content', '图文内容'],
 ])('%j is of the kind %s', (fields, type, label) => {
   expect(tileKindBadge(toTile(fields))).toMatchObject({ type, label })
+})
+
+it('knows the colours of a gradient that was made transparent', () => {
+  const [swatch = ''] = tileGradients
+  expect(swatchOf(applyGradientOpacity(swatch, 0.5))).toBe(swatch)
+  const own = 'linear-gradient(135deg, #7C4DFF, #9F7AEA)'
+  expect([opaqueOf(applyGradientOpacity(own, 0.5)), opaqueOf('#fff')]).toEqual([own, '#fff'])
 })
 
 it('lays tiles out in two levels, and loses none', () => {

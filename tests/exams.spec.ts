@@ -115,6 +115,14 @@ test('questions are written one after the other until the marks add up; a lost r
   await press(page, '搜索')
   await expect(page.getByRole('article')).toHaveCount(1)
   await said(page, '超出 5 分')
+
+  // Nothing is added to an exam that a colleague has deleted
+  await press(page, '添加试题')
+  await write('又来一题')
+  await sandbox.colleague('/exam/exam/delete', ['801'])
+  await press(page, /^保存$/)
+  await said(page, '考卷加载失败或已删除，请返回核对')
+  expect(await sandbox.log('examquestion/save')).toHaveLength(2)
 })
 
 test('an attempt is voided or regraded as it is now, and a questionnaire gives no marks', async ({

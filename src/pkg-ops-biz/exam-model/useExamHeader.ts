@@ -1,9 +1,12 @@
 import { computed } from 'vue'
 import type { PageState } from '@/components/page/usePage.ts'
+import { whyOf } from '@/components/useAction.ts'
 import { useLoad } from '@/components/useLoad.ts'
 import { getExam } from '@/services/api/exams.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { toExam } from './exams.ts'
+
+export const EXAM_LOST = '考卷加载失败或已删除，请返回核对'
 
 /** The exam that a page is about. Its address tells name and marks before the record has loaded. */
 export function useExamHeader(page: PageState) {
@@ -11,11 +14,15 @@ export function useExamHeader(page: PageState) {
   const told = { ...page.query, name: page.query.examName }
   const record = useLoad(async () => {
     const { exam, data } = await getExam(id, page.at)
-    return exam ?? data ?? {}
+    const found = exam ?? data
+    if (!found) throw new Error(EXAM_LOST)
+    return found
   })
   return {
     id,
     exam: computed(() => toExam({ ...told, ...record.value, id })),
-    reload: () => id !== '' && record.reload({ quiet: true }),
+    /** The backend has no such exam, or doesn't show it */
+    isLost: computed(() => whyOf(record.error) !== ''),
+    reload: async () => id !== '' && record.reload({ quiet: true }),
   }
 }

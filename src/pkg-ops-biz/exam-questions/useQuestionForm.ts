@@ -2,6 +2,7 @@ import { reactive, ref, watch } from 'vue'
 import type { PageState } from '@/components/page/usePage.ts'
 import { pagesOf } from '@/components/pagesOf.ts'
 import { isRichText, toPlainText, toRichText } from '@/components/rich-text/richBody.ts'
+import { Outdated } from '@/components/useAction.ts'
 import { useRecordForm } from '@/components/useRecordForm.ts'
 import {
   findExamQuestionOptionsByQuestion,
@@ -15,6 +16,8 @@ import { normalizeId } from '@/services/format/id.ts'
 import { toNumberOr } from '@/services/format/number.ts'
 import { rowsOf, textOf, type Row } from '@/services/format/record.ts'
 import { readAll } from '@/services/manyCalls.ts'
+import { isSurveyExam } from '../exam-model/exams.ts'
+import { EXAM_LOST, type useExamHeader } from '../exam-model/useExamHeader.ts'
 import {
   addOption,
   FEWEST_OPTIONS,
@@ -30,8 +33,7 @@ import {
 
 interface Options {
   page: PageState
-  examId: string
-  survey: () => boolean
+  header: ReturnType<typeof useExamHeader>
   reload: (how: { quiet: true }) => unknown
 }
 
@@ -41,7 +43,10 @@ interface Stored {
 }
 
 /** The sheet in which a question is written, or one after the other. */
-export function useQuestionForm({ page, examId, survey, reload }: Options) {
+export function useQuestionForm({ page, header, reload }: Options) {
+  const survey = () => isSurveyExam(header.exam.value)
+  const faultOf = (question: QuestionForm) => questionFault(question, survey())
+
   /** The stem stands in the editor for laid-out texts */
   const rich = ref(false)
   /** Written in a row since the sheet was opened */
@@ -66,7 +71,7 @@ export function useQuestionForm({ page, examId, survey, reload }: Options) {
   async function findByStem({ name }: QuestionForm) {
     const key = isRichText(name) ? '' : /^.{0,30}/u.exec(name.trim())![0]
     const rows = await readAll(
-      (range) => pagesOf(page, listExamQuestions, (row) => row)(range, { examId, key }),
+      (range) => pagesOf(page, listExamQuestions, (row) => row)(range, { examId: header.id, key }),
       ({ id }) => normalizeId(id),
     )
     return rows.filter((row) => textOf(row.name) === name.trim()).map(({ id }) => normalizeId(id))
@@ -76,10 +81,14 @@ export function useQuestionForm({ page, examId, survey, reload }: Options) {
     name: '试题',
     load: read,
     toForm: (sent?: Stored) => (sent ? toQuestionForm(sent.question, sent.options) : newQuestion()),
-    wrong: (question) => questionFault(question, survey()),
+    wrong: faultOf,
     async save(question, sent) {
+      // A colleague may have deleted it, or made an exam of a questionnaire
+      const fault = (await header.reload()) ? faultOf(question) : EXAM_LOST
+      if (fault) throw new Outdated(fault)
       const id = normalizeId(sent?.question.id)
-      const body = questionPayload(question, { activityId: page.activityId, examId, id, survey: survey() })
+      const exam = { activityId: page.activityId, examId: header.id, survey: survey() }
+      const body = questionPayload(question, { ...exam, id })
       await (id ? updateExamQuestion : saveExamQuestion)(body, page.at)
       if (goesOn.value) toastSuccess(`已保存第 ${written.value + 1} 题，请继续录入`)
       else toastSuccess(id ? '试题已更新' : '试题已添加')

@@ -100,6 +100,7 @@ export function useQuestions() {
   return reactive({
     page,
     exam: header.exam,
+    isLost: header.isLost,
     survey,
     canManage,
     list,
@@ -110,7 +111,7 @@ export function useQuestions() {
     selection,
     remove,
     isNarrowed: computed(() => filters.key.trim() !== '' || filters.type !== ''),
-    desk: useQuestionForm({ page, examId: header.id, survey: () => survey.value, reload }),
+    desk: useQuestionForm({ page, header, reload }),
   })
 }
 

@@ -78,6 +78,7 @@ function createExamResults() {
     page,
     tab,
     exam: header.exam,
+    isLost: header.isLost,
     list,
     figures,
     questions,

@@ -1,6 +1,14 @@
 import { hasInlineImage, htmlToPlainText } from '@/components/rich-text/richBody.ts'
 import { round, round2, toNumberOr } from '@/services/format/number.ts'
-import { countOf, firstTextOf, firstValueOf, rowsOf, textOf, type Row } from '@/services/format/record.ts'
+import {
+  countOf,
+  firstTextOf,
+  firstValueOf,
+  isOne,
+  rowsOf,
+  textOf,
+  type Row,
+} from '@/services/format/record.ts'
 import { examQuestionTypeInfo, optionLetterAt, parseAnswerLetters } from '../exam-model/examQuestions.ts'
 import { resolveRatePercent } from '../exam-model/exams.ts'
 
@@ -15,7 +23,7 @@ function toOption(row: Row, place: number, total: number, right: string[]) {
     count,
     name: firstTextOf(row, 'name', 'optionName') || `选项 ${letter}`,
     percent: resolveRatePercent(firstValueOf(row, 'percent', 'rate', 'ratio'), count, total),
-    isCorrect: Boolean(firstValueOf(row, 'isCorrect', 'correct') ?? right.includes(letter)),
+    isCorrect: isOne(firstValueOf(row, 'isCorrect', 'correct') ?? right.includes(letter)),
   }
 }
 

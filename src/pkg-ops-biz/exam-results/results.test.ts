@@ -20,7 +20,7 @@ const question = {
   answerCount: 4,
   correctCount: 3,
   optionStats: [
-    { optionId: 'opt-77', selectCount: 1 },
+    { optionId: 'opt-77', selectCount: 1, isCorrect: '0' },
     { label: 'b', count: 3, ratio: 0.75 },
   ],
   fillAnswers: ['QRS', { value: ' ', count: 2 }],

@@ -12,6 +12,7 @@ const fetched = vi.fn<typeof fetch>()
 beforeEach(() => void vi.stubGlobal('fetch', fetched))
 afterEach(() => void vi.unstubAllGlobals())
 
+const words = { short: '首页短链已复制', long: '首页链接已复制' }
 const link = { baseUrl: 'https://a/', targetUrl: 'https://a/#/x', businessType: 'home', businessId: '1' }
 
 it.each([
@@ -21,7 +22,7 @@ it.each([
   ['the long one without a tenant', '', undefined, link.targetUrl, '首页链接已复制'],
 ])('copies %s, and says which', async (_which, appid, reply, text, toast) => {
   fetched.mockImplementation(async () => Response.json(reply))
-  await copyShortLink({ ...link, appid }, '首页')
+  await copyShortLink({ ...link, appid }, words)
   expect(copied).toHaveBeenLastCalledWith(text)
   expect(said.mock.calls).toEqual([[toast]])
   said.mockReset()
@@ -29,6 +30,6 @@ it.each([
 
 it('copies nothing for whoever has left before it comes', async () => {
   fetched.mockImplementation(() => new Promise(() => {}))
-  expect(await copyShortLink({ ...link, appid: 'wx1' }, '首页', Promise.resolve())).toBe('')
+  expect(await copyShortLink({ ...link, appid: 'wx1' }, words, Promise.resolve())).toBe('')
   expect([copied.mock.lastCall, said.mock.calls]).toEqual([[''], []])
 })

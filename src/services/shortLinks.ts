@@ -30,10 +30,14 @@ export async function shortLinkOf(link: SiteLink, name: string): Promise<string>
 }
 
 /**
- * Copies a short link, or the long one where none can be had. Answers the short link. Whoever asked may leave before
- * it comes: then it's dropped.
+ * Copies a short link, or the long one where none can be had, and says which in the words for it. Answers the short
+ * link. Whoever asked may leave before it comes: then it's dropped.
  */
-export async function copyShortLink(link: SiteLink, name: string, left?: Promise<unknown>): Promise<string> {
+export async function copyShortLink(
+  link: SiteLink,
+  said: { short: string; long: string },
+  left?: Promise<unknown>,
+): Promise<string> {
   let made = ''
   const text = ask(link).then(
     (short) => (made = short) || link.targetUrl,
@@ -41,6 +45,6 @@ export async function copyShortLink(link: SiteLink, name: string, left?: Promise
   )
   const wanted = left ? Promise.race([text, left.then(() => '')]) : text
   const dropped = () => {}
-  await copyText(wanted, () => `${name}${made ? '短链' : '链接'}已复制`, dropped)
+  await copyText(wanted, () => (made ? said.short : said.long), dropped)
   return made
 }

@@ -29,7 +29,8 @@ export function usePromotion(page: PageState, site: Site) {
         businessType: entry.key,
         businessId: page.activityId,
       }
-      await copyShortLink(link, entry.label)
+      const { label } = entry
+      await copyShortLink(link, { short: `${label}短链已复制`, long: `${label}链接已复制` })
     },
     { failed: '复制失败' },
   )

@@ -114,7 +114,11 @@ test('two windows add a main visual each: four in the end; what cannot be read i
   expect(await sandbox.log('updateVisual')).toHaveLength(3)
 })
 
-test('a theme is recommended from the main visual, and repaints the tiles', async ({ page, sandbox }) => {
+test('a theme is recommended from the main visual, and repaints the tiles, though they had failed to load', async ({
+  page,
+  sandbox,
+}) => {
+  await sandbox.set('fault', { path: 'cms/findByActivityId', times: 2, drop: true })
   await openSite(page, sandbox)
   await tab(page, '模板与视觉')
   await press(page, '智能配色')

@@ -47,12 +47,14 @@ export type Look = ReturnType<typeof useLook>
 /** Changes of the look, which may change the tiles, too. */
 export function useLookActions(page: PageState, site: Site, look: Look, tiles: Tiles) {
   /** What a theme does to the tiles: some templates colour them, some have icons in its colours. */
-  function changesFor({ key }: ThemePreset): TileChange[] {
-    if (look.templateId === '1') {
+  async function changesFor({ key }: ThemePreset): Promise<TileChange[]> {
+    const isColoured = look.templateId === '1'
+    if (!isColoured && templateKind(look.templateId) !== 'template72') return []
+    if (tiles.list.state !== 'filled' && !(await tiles.reload())) throw new Error('部分栏目更新失败')
+    if (isColoured) {
       const gradients = themeGradientSets[key]
       return tiles.tree.top.map(({ id }, n) => ({ id, gradient: gradients[n % gradients.length]! }))
     }
-    if (templateKind(look.templateId) !== 'template72') return []
     const set = demoIconThemes.some((theme) => theme.key === key) ? key : demoIconSetOf(key)
     return tiles.tiles.flatMap(({ id, mobileIcon }) => {
       const icon = mobileIcon.replace(/cms-demo-\w+(-icon-\w+\.png)/i, `cms-demo-${set}$1`)
@@ -63,7 +65,7 @@ export function useLookActions(page: PageState, site: Site, look: Look, tiles: T
   const applyTheme = useAction(
     async (preset: ThemePreset) => {
       await site.set({ cmsThemeJson: JSON.stringify(preset.theme) })
-      const changes = changesFor(preset)
+      const changes = await changesFor(preset)
       if (changes.length && !(await tiles.update(changes))) throw new Error('部分栏目更新失败')
       toastSuccess(`已切换「${preset.name}」`)
     },

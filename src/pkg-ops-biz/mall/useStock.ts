@@ -1,5 +1,5 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
-import { Outdated, useAction } from '@/components/useAction.ts'
+import { Outdated, useAction, whyOf } from '@/components/useAction.ts'
 import { useAgreed } from '@/components/useAgreed.ts'
 import { useDraft } from '@/components/useDraft.ts'
 import { useLoad } from '@/components/useLoad.ts'
@@ -50,7 +50,8 @@ export function useStock(
   }
 
   async function look(id: string, amount: number) {
-    if (!(await skus.reload({ quiet: true }))) throw new Error('读取最新库存失败，请稍后重试')
+    if (!(await skus.reload({ quiet: true })))
+      throw new Error(whyOf(skus.error) || '读取最新库存失败，请稍后重试')
     const now = skus.value!.find((one) => one.id === id)
     if (!now) {
       Object.assign(form, nothing) // it was meant for no other

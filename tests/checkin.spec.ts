@@ -122,6 +122,27 @@ test('an ended session keeps the scan; the venues known to the phone are asked f
   expect(JSON.parse(queue!)).toMatchObject([{ scanCode: 'KZ-05', placeId: '10011', status: 'PENDING' }])
 })
 
+test('an export that takes its time holds nobody at the door, and comes once', async ({ page, sandbox }) => {
+  await openAtHall(page, sandbox)
+  const file = page.waitForEvent('download')
+  await sandbox.set('fault', { path: 'activityusersign/exportFull', slow: 6000 })
+  const exports = async () => {
+    await tab(page, '台账流水')
+    await press(page, '导出本场报表')
+    await press(page, /导出签到完整报表/)
+    await expect(page.getByRole('status')).toHaveText('正在下载文件...')
+  }
+  await exports()
+  await page.goBack()
+  await tab(page, '数据看板')
+  await exports() // by mistake, or since nobody knows whether it goes on
+  await scan(page, 'KZ-05')
+  await expect(result(page)).toContainText('苏晓棠')
+  await unfold(page)
+  expect((await file).suggestedFilename()).toBe('签到完整报表.xlsx')
+  expect(await sandbox.log('exportFull')).toHaveLength(1)
+})
+
 test('a repeated guest can be forced or taken back where they were scanned', async ({ page, sandbox }) => {
   await openAtHall(page, sandbox)
   await scan(page, 'KZ-02')

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, openAs, press, said, tab, test } from './walk.ts'
+import { expect, openAs, press, said, scan, tab, test } from './walk.ts'
 
 const books = (tab: string) => `/pkg-onsite/meal-ticket/index?activityId=1001&tab=${tab}`
 const card = (page: Page, name: string | RegExp) => page.locator('.entry', { hasText: name })
@@ -150,7 +150,11 @@ test('the caterer is paid for what was eaten', async ({ page, sandbox }) => {
 
   await press(page, '今日午餐')
   const file = page.waitForEvent('download')
+  await sandbox.set('fault', { path: 'exportUsers', slow: 2000 })
   await page.getByRole('button', { name: '餐票名单' }).dblclick()
+  await said(page, '正在下载文件...')
+  await scan(page, 'KZ-02') // whoever stands at the counter doesn't wait for it
+  await expect(page.locator('.result')).toContainText('餐票核销通过')
   expect((await file).suggestedFilename()).toBe('今日午餐_餐票名单.xlsx')
   expect((await sandbox.log('exportUsers')).map(({ query }) => query)).toEqual([
     { activityId: '1001', ticketId: '402' },

@@ -210,19 +210,27 @@ const goTo = (steps: number) =>
     setTimeout(resolve, 500) // a browser that dropped the entries doesn't answer
   }).finally(() => (arrived = undefined))
 
-const sheets = shallowReactive<{ page: Page | undefined; close: () => void }[]>([])
-const sheetOnTop = () => sheets.findLast(({ page }) => page === topPage.value)
+interface Sheet {
+  page: Page | undefined
+  close: () => void
+  /** It only shows that something is under way: scans go on below */
+  waits?: boolean
+}
+const sheets = shallowReactive<Sheet[]>([])
+const sheetsOnTop = () => sheets.filter(({ page }) => page === topPage.value)
+const sheetOnTop = () => sheetsOnTop().at(-1)
 const onTop = () => sheetOnTop() ?? topPage.value
 /** A sheet or a question lies over the page on top, or over the sheet that `close` closes. */
-export const isCovered = (close?: () => void) => ![undefined, close].includes(sheetOnTop()?.close)
+export const isCovered = (close?: () => void) =>
+  ![undefined, close].includes(sheetsOnTop().findLast(({ waits }) => !waits)?.close)
 
 /**
  * Something opens over the page on top (a sheet, a question): the system's back key and Escape close it before the
  * page, and the key that opened it gets the focus back.
  */
-export function coverPage(close: () => void) {
-  const sheet = { page: topPage.value, close }
-  const opener = document.activeElement
+export function coverPage(close: () => void, { waits = false } = {}) {
+  const sheet = { page: topPage.value, close, waits }
+  const opener = waits ? null : document.activeElement
   sheets.push(sheet)
   followInHistory()
   return () => {

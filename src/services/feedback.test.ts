@@ -15,6 +15,8 @@ import {
   tabBarVisible,
   toastFailure,
   toastSuccess,
+  uncoverHostLoading,
+  whileLoading,
 } from './feedback.ts'
 
 let leave = () => {}
@@ -97,6 +99,21 @@ it('offers choices', async () => {
   expect(state.actionSheet).toBeDefined()
   resolveHostActionSheet(0)
   expect(await choice).toBe(0)
+})
+
+it('each wait has a cover of its own, which can be taken away', async () => {
+  const ends: (() => void)[] = []
+  const wait = (title: string) => whileLoading(title, () => new Promise<void>((end) => ends.push(end)))
+  const first = wait('正在下载文件...')
+  uncoverHostLoading()
+  expect([state.loading, state.toast?.message]).toEqual([undefined, '正在下载文件...'])
+  const second = wait('正在打印...')
+  ends[0]!()
+  await first
+  expect(state.loading?.title).toBe('正在打印...')
+  ends[1]!()
+  await second
+  expect(state.loading).toBeUndefined()
 })
 
 it('takes a question back when another page comes on top, and keeps the loading', async () => {

@@ -200,6 +200,23 @@ export function hideHostLoading() {
   feedbackHostState.loading = undefined
 }
 
+/** Covers the page while something is under way, and gives back what it brings. */
+export async function whileLoading<T>(title: string, work: () => Promise<T>): Promise<T> {
+  const cover = showHostLoading(title) && feedbackHostState.loading
+  try {
+    return await work()
+  } finally {
+    if (cover && cover === feedbackHostState.loading) hideHostLoading()
+  }
+}
+
+/** Waiting holds nobody: without its cover, what is under way goes on. */
+export function uncoverHostLoading() {
+  const { title } = feedbackHostState.loading!
+  hideHostLoading()
+  showHostToast(title, { tone: 'loading' })
+}
+
 // ---------- Questions ----------
 
 const modalDefaults = {

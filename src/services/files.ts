@@ -1,7 +1,7 @@
 import { chooseFiles, openFile } from '@/platform/files.ts'
 import { download, send, TransportError } from '@/platform/http.ts'
 import { online } from '@/platform/network.ts'
-import { hideHostLoading, showHostLoading, showHostToast, toastFailure } from './feedback.ts'
+import { showHostToast, toastFailure, whileLoading } from './feedback.ts'
 import { cleanFileName, isImageUrl } from './format/fileName.ts'
 import { previewImages } from './imagePreview.ts'
 import { openExternalUrl } from './otherApps.ts'
@@ -123,6 +123,9 @@ const OUT_OF_REACH = '该文件存放在其他服务器，浏览器无法下载�
 
 const sayLost = () => void showHostToast('下载连接失败', { tone: 'error' })
 
+/** Whoever asks for a file again, the cover being gone, waits for the first one. */
+const underWay = new Map<string, ReturnType<typeof download>>()
+
 /** Fetches a file, such as an export, and hands it to the phone under its name. Says by itself what went wrong. */
 export async function downloadAndOpenFile(
   url: string,
@@ -137,11 +140,13 @@ export async function downloadAndOpenFile(
   const headers: Record<string, string> = own && token ? { token } : {}
   if (own) applyAppidHeaders(headers, { url: address, appidOverride: appid })
 
-  showHostLoading('正在下载文件...')
   const from = address.startsWith('/wx/') ? getApiBase() + address : address
-  const reply = await download(from, headers, TIMEOUT)
-    .catch(() => undefined)
-    .finally(hideHostLoading)
+  const what = JSON.stringify([from, headers])
+  const known = underWay.get(what)
+  const fetching = known ?? download(from, headers, TIMEOUT).finally(() => underWay.delete(what))
+  underWay.set(what, fetching)
+  const reply = await whileLoading('正在下载文件...', () => fetching).catch(() => undefined)
+  if (known) return
   if (!reply || isLoginPage(reply, fileName)) return void (await onNoReply())
   const { status, content, moved } = reply
   const refusal = own ? await readRefusal(content) : undefined

@@ -1,14 +1,7 @@
 import { download } from '@/platform/http.ts'
 import { openAppSettings, readPicture, savePicture } from '@/platform/pictures.ts'
 import { vibrate } from '@/platform/vibration.ts'
-import {
-  hideHostLoading,
-  hostDialog,
-  showHostLoading,
-  showHostToast,
-  toastFailure,
-  toastSuccess,
-} from './feedback.ts'
+import { hostDialog, showHostToast, toastFailure, toastSuccess, whileLoading } from './feedback.ts'
 import { cleanFileName } from './format/fileName.ts'
 import { forPeople } from './format/words.ts'
 import { applyAppidHeaders, getApiBase, isBackendFileUrl } from './request.ts'
@@ -116,8 +109,7 @@ export async function saveImageToAlbum(
   const label = isQr ? '二维码' : '图片'
   const done = successText || `${label}已保存到相册`
   try {
-    showHostLoading('保存中...')
-    const picture = await fetchPicture(pictureAddress(url)).finally(hideHostLoading)
+    const picture = await whileLoading('保存中...', () => fetchPicture(pictureAddress(url)))
     const extension = /^image\/(\w+)/.exec(picture.type)?.[1] ?? 'jpg'
     const kept = await keep(picture, `${cleanFileName(fileName || title || label)}.${extension}`, label)
     if (kept === 'closed') return failed('已取消保存')

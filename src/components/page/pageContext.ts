@@ -20,13 +20,13 @@ export function usePageGuard(mayLeave: () => boolean) {
 }
 
 /** While something lies over the page, the back key closes that first: a question gets a "no". */
-export function useCover(isOpen: () => boolean, close: () => void) {
+export function useCover(isOpen: () => boolean, close: () => void, kind?: { waits: true }) {
   let uncover: (() => void) | undefined
   watch(
     isOpen,
     (now) => {
       uncover?.()
-      uncover = now ? coverPage(close) : undefined
+      uncover = now ? coverPage(close, kind) : undefined
     },
     { immediate: true },
   )

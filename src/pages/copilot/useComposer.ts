@@ -3,7 +3,7 @@ import { useAction } from '@/components/useAction.ts'
 import { useDraft } from '@/components/useDraft.ts'
 import { chooseFiles, PICTURES } from '@/platform/files.ts'
 import { uploadCopilotAttachment } from '@/services/api/copilot.ts'
-import { hideHostLoading, showHostLoading, toastSuccess } from '@/services/feedback.ts'
+import { toastSuccess, whileLoading } from '@/services/feedback.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { textOf } from '@/services/format/record.ts'
 import { useAuthStore } from '@/stores/auth.ts'
@@ -24,9 +24,8 @@ export function useComposer(ask: (text: string, attachments: CopilotAttachment[]
     async () => {
       const [file] = await chooseFiles({ accept: PICTURES })
       if (!file) return
-      showHostLoading('正在上传附件...')
-      const { data = {} } = await uploadCopilotAttachment(file, auth.effectiveActivityAppid).finally(
-        hideHostLoading,
+      const { data = {} } = await whileLoading('正在上传附件...', () =>
+        uploadCopilotAttachment(file, auth.effectiveActivityAppid),
       )
       const attachmentId = normalizeId(data.attachmentId)
       if (!attachmentId) throw new Error('上传失败')

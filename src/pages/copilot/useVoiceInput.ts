@@ -2,7 +2,7 @@ import { computed, onScopeDispose, reactive, shallowRef } from 'vue'
 import { useAction } from '@/components/useAction.ts'
 import { recordSpeech } from '@/platform/recorder.ts'
 import { recognizeCopilotVoice } from '@/services/api/copilot.ts'
-import { hideHostLoading, showHostLoading, toastError, toastWarning } from '@/services/feedback.ts'
+import { toastError, toastWarning, whileLoading } from '@/services/feedback.ts'
 import { textOf } from '@/services/format/record.ts'
 
 /** Records while the key is held, and hands on what was said. */
@@ -42,8 +42,7 @@ export function useVoiceInput(onText: (text: string) => void) {
   )
 
   async function toText(speech: File) {
-    showHostLoading('语音识别中...')
-    const { data, text } = await recognizeCopilotVoice(speech).finally(hideHostLoading)
+    const { data, text } = await whileLoading('语音识别中...', () => recognizeCopilotVoice(speech))
     return textOf(typeof data === 'string' ? data : (Object(data).text ?? text))
   }
 

@@ -15,12 +15,11 @@ import {
 } from '@/services/badgePrinter.ts'
 import {
   feedbackHostState,
-  hideHostLoading,
-  showHostLoading,
   showHostToast,
   toastFailure,
   toastSuccess,
   toastWarning,
+  whileLoading,
 } from '@/services/feedback.ts'
 import { useAuthStore } from '@/stores/auth.ts'
 
@@ -39,8 +38,7 @@ export function usePrinter() {
   })
 
   async function scan() {
-    showHostLoading('扫描蓝牙设备...')
-    found.value = await scanBlePrinters(3500).finally(hideHostLoading)
+    found.value = await whileLoading('扫描蓝牙设备...', () => scanBlePrinters(3500))
     const told = feedbackHostState.toast // why nothing could be looked for
     if (!found.value.length && !told) showHostToast('未发现附近蓝牙打印机')
   }
@@ -78,7 +76,7 @@ export function usePrinter() {
   const printTest = useAction(
     async () => {
       if (!bound.value) return void toastWarning('请先扫描并绑定蓝牙打印机')
-      showHostLoading('正在发送测试标签...')
+      const { deviceId } = bound.value
       const label = buildBadgeCpcl({
         name: 'Velmora测试标签',
         unit: auth.activeAccountName,
@@ -86,9 +84,9 @@ export function usePrinter() {
         signNo: 'TEST-01',
         qrText: 'KZN_BLE_TEST_OK',
       })
-      const { ok, msg } = await printToBlePrinter(bound.value.deviceId, label, {
-        encoding: encoding.value,
-      }).finally(hideHostLoading)
+      const { ok, msg } = await whileLoading('正在发送测试标签...', () =>
+        printToBlePrinter(deviceId, label, { encoding: encoding.value }),
+      )
       if (ok) toastSuccess(msg.slice(0, 32), 2400)
       else toastFailure(msg, 32)
     },

@@ -7,7 +7,7 @@ import {
   unbindBlePrinter,
   type BlePrinterBinding,
 } from '@/services/badgePrinter.ts'
-import { hideHostLoading, hostDialog, showHostLoading, toastInfo, toastSuccess } from '@/services/feedback.ts'
+import { hostDialog, toastInfo, toastSuccess, whileLoading } from '@/services/feedback.ts'
 import { printBadge } from '../desk/printBadge.ts'
 import type { BadgeDesk } from './badgeDesk.ts'
 import { templateToRecord, type BadgePrintTemplate, type BadgeRosterEntry } from './badgeModel.ts'
@@ -28,8 +28,7 @@ export function useBadgePrinter(desk: BadgeDesk, { templates, printed, recorded 
 
   const scanAndShowPrinters = useAction(
     async () => {
-      showHostLoading('正在搜索蓝牙打印机...')
-      found.value = await scanBlePrinters(3500).finally(hideHostLoading)
+      found.value = await whileLoading('正在搜索蓝牙打印机...', () => scanBlePrinters(3500))
       open.value = true
     },
     { failed: '搜索蓝牙打印机失败', lock: desk.lock },

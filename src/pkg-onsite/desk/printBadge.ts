@@ -7,14 +7,7 @@ import {
   unknownToPrinter,
   type BadgePrintData,
 } from '@/services/badgePrinter.ts'
-import {
-  hideHostLoading,
-  hostDialog,
-  showHostLoading,
-  toastFailure,
-  toastSuccess,
-  toastWarning,
-} from '@/services/feedback.ts'
+import { hostDialog, toastFailure, toastSuccess, toastWarning, whileLoading } from '@/services/feedback.ts'
 import { optionsOf, type At } from '@/services/request.ts'
 
 /** One person in the record of a print. */
@@ -72,8 +65,8 @@ const askAbout = (unknown: string) => ({
 })
 
 async function sendLabel(deviceId: string, label: BadgePrintData, busyText: string) {
-  showHostLoading(busyText)
-  const { ok, msg } = await printToBlePrinter(deviceId, buildBadgeCpcl(label)).finally(hideHostLoading)
+  const print = () => printToBlePrinter(deviceId, buildBadgeCpcl(label))
+  const { ok, msg } = await whileLoading(busyText, print)
   if (!ok) toastFailure(msg, 30)
   return ok
 }

@@ -2,6 +2,7 @@ import { computed, onMounted, shallowRef } from 'vue'
 import { useHandScanner } from '@/components/useHandScanner.ts'
 import { prepareTones } from '@/platform/sound.ts'
 import type { Turns } from '@/components/useTurns.ts'
+import { hideHostLoading } from '@/services/feedback.ts'
 
 interface CodeIntakeOptions<Scan> {
   turns: Turns
@@ -62,6 +63,7 @@ export function useCodeIntake<Scan extends { code: string }>({
     const time = Date.now()
     if (code === last.code && time - last.time < REPEAT) return
     last = { code, time }
+    hideHostLoading() // an export may take its time, a guest doesn't
     await enter(code)
   }
 

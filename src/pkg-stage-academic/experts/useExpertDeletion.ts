@@ -2,7 +2,7 @@ import type { Ref } from 'vue'
 import type { PageState } from '@/components/page/usePage.ts'
 import { useAction } from '@/components/useAction.ts'
 import { guestCheckScheduleTasks, guestDelete } from '@/services/api/experts.ts'
-import { hideHostLoading, showHostLoading } from '@/services/feedback.ts'
+import { whileLoading } from '@/services/feedback.ts'
 import { isOutage } from '@/services/request.ts'
 import { buildGuestDeleteConfirm, parseGuestTaskCheck } from './deletion.ts'
 
@@ -26,9 +26,8 @@ export function useExpertDeletion({ page, lock, done, reload, recheck }: Deletio
   const idsOf = (experts: Named[]) => experts.map(({ id }) => id)
 
   async function question(experts: Named[]) {
-    showHostLoading('检查排期冲突...')
-    const check = guestCheckScheduleTasks(idsOf(experts), page.at)
-    const reply = await check.finally(hideHostLoading).catch((error: unknown) => {
+    const check = () => guestCheckScheduleTasks(idsOf(experts), page.at)
+    const reply = await whileLoading('检查排期冲突...', check).catch((error: unknown) => {
       // Nothing has been deleted yet: a lost reply leaves no doubt
       throw isOutage(error) ? new Error('检查专家排期任务失败') : error
     })

@@ -4,7 +4,7 @@ import { useAction } from '@/components/useAction.ts'
 import { guestBatchSetCategory } from '@/services/api/expertCategories.ts'
 import { guestUpdate } from '@/services/api/experts.ts'
 import { guestTripBatchRecognizePending } from '@/services/api/expertTrips.ts'
-import { chooseAction, hideHostLoading, showHostLoading, toastSuccess } from '@/services/feedback.ts'
+import { chooseAction, toastSuccess, whileLoading } from '@/services/feedback.ts'
 import { openAttachment } from '@/services/files.ts'
 import { namesInQuestion } from '@/services/format/facts.ts'
 import { countOf } from '@/services/format/record.ts'
@@ -102,9 +102,9 @@ export function useGuestActions(desk: GuestDesk) {
 
   const recognizePendingTrips = useAction(
     async () => {
-      showHostLoading('AI 解析行程中...')
-      const reply = guestTripBatchRecognizePending(page.activityId, page.at)
-      const { result = {} } = await reply.finally(hideHostLoading)
+      const { result = {} } = await whileLoading('AI 解析行程中...', () =>
+        guestTripBatchRecognizePending(page.activityId, page.at),
+      )
       const read = countOf(result.successCount ?? result.recognizedCount)
       toastSuccess(`已完成识别 ${read}/${countOf(result.totalCount, read)} 条行程`)
     },

@@ -1,6 +1,6 @@
 import { useAction } from '@/components/useAction.ts'
 import { listPaperReviewers, listPaperSubmissions } from '@/services/api/papers.ts'
-import { hideHostLoading, showHostLoading, toastWarning } from '@/services/feedback.ts'
+import { toastWarning, whileLoading } from '@/services/feedback.ts'
 import { rowsOf } from '@/services/format/record.ts'
 import type { paperMailTemplates } from './paperMail.ts'
 import { toPaper, toPaperReviewer } from './papers.ts'
@@ -40,8 +40,8 @@ export function useSceneMail(center: PaperPage) {
 
   return useAction(
     async (scene: (typeof paperMailTemplates)[number]['code']) => {
-      showHostLoading('正在拉取收件名单...')
-      const { none, total = 0, ...found } = await recipientsOf(scene).finally(hideHostLoading)
+      const read = () => recipientsOf(scene)
+      const { none, total = 0, ...found } = await whileLoading('正在拉取收件名单...', read)
       if (!found.records.length) return void toastWarning(none)
       center.mailing = { ...found, scene, total: total > MOST ? total : undefined }
     },

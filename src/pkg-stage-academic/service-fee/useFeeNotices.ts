@@ -4,7 +4,7 @@ import { useAction } from '@/components/useAction.ts'
 import { guestSendServiceInfoSms, guestSendServiceSms } from '@/services/api/expertNotices.ts'
 import { guestList } from '@/services/api/experts.ts'
 import { copyText } from '@/services/clipboard.ts'
-import { hideHostLoading, showHostLoading, toastSuccess, toastWarning } from '@/services/feedback.ts'
+import { toastSuccess, toastWarning, whileLoading } from '@/services/feedback.ts'
 import { namesInQuestion } from '@/services/format/facts.ts'
 import { lostReplies, UNSURE } from '@/services/lostReplies.ts'
 import { readAll } from '@/services/manyCalls.ts'
@@ -84,8 +84,7 @@ export function useFeeNotices({ page, selection, reload }: FeeLedger, entry: Fee
   }
   const copyPendingList = useAction(
     async () => {
-      showHostLoading('生成催收名单...')
-      await copyText(writePendingList().finally(hideHostLoading), '未填/未签微信群催收名单已复制')
+      await copyText(whileLoading('生成催收名单...', writePendingList), '未填/未签微信群催收名单已复制')
     },
     { failed: '生成催收名单失败' },
   )

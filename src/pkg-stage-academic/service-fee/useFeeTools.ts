@@ -3,7 +3,7 @@ import { useAction } from '@/components/useAction.ts'
 import { useLoad } from '@/components/useLoad.ts'
 import { guestBatchFillFromArchive } from '@/services/api/expertFees.ts'
 import { guestBatchInspectIdCards, guestIdCardVisionHealth } from '@/services/api/expertTrips.ts'
-import { hideHostLoading, hostDialog, openHostModal, showHostLoading } from '@/services/feedback.ts'
+import { hostDialog, openHostModal, whileLoading } from '@/services/feedback.ts'
 import { countOf, type Row } from '@/services/format/record.ts'
 import type { FeeLedger } from './useFeeLedger.ts'
 
@@ -39,9 +39,9 @@ export function useFeeTools({ page, show, reload }: FeeLedger) {
 
   const inspect = useAction(
     async (which: 'onlyUnverified' | 'onlyDegraded') => {
-      showHostLoading('AI 巡检证件中...')
       const query = { activityId, onlyUnverified: false, onlyDegraded: false, [which]: true }
-      const { result = {} } = await guestBatchInspectIdCards(query, page.at).finally(hideHostLoading)
+      const inspected = () => guestBatchInspectIdCards(query, page.at)
+      const { result = {} } = await whileLoading('AI 巡检证件中...', inspected)
       void tell(result)
     },
     {

@@ -7,13 +7,7 @@ import {
   guestBatchSpecialMark,
 } from '@/services/api/expertFees.ts'
 import { guestInspectIdCard } from '@/services/api/expertTrips.ts'
-import {
-  hideHostLoading,
-  showHostLoading,
-  showHostToast,
-  toastSuccess,
-  type HostModalOptions,
-} from '@/services/feedback.ts'
+import { showHostToast, toastSuccess, whileLoading, type HostModalOptions } from '@/services/feedback.ts'
 import { namesInQuestion } from '@/services/format/facts.ts'
 import { readNumber } from '@/services/format/number.ts'
 import { idCardVerify, type Expert } from '../experts/expert.ts'
@@ -112,8 +106,7 @@ export function useFeeWrites(ledger: FeeLedger, lock: Ref<boolean>) {
 
   const inspect = useAction(
     async ({ id }: Expert) => {
-      showHostLoading('AI 巡检证件中...')
-      const { result } = await guestInspectIdCard(id, page.at).finally(hideHostLoading)
+      const { result } = await whileLoading('AI 巡检证件中...', () => guestInspectIdCard(id, page.at))
       showHostToast(`巡检完成：${idCardVerify(result?.idCardVerifyStatus).label}`, { duration: 2400 })
     },
     { ...write, failed: 'AI 证件巡检失败' },
@@ -122,8 +115,8 @@ export function useFeeWrites(ledger: FeeLedger, lock: Ref<boolean>) {
   const fillFromArchive = useAction(
     async (ids: string[]) => {
       const { activityId } = page
-      showHostLoading('往期库补齐中...')
-      const reply = await guestBatchFillFromArchive({ activityId, ids }, page.at).finally(hideHostLoading)
+      const fill = () => guestBatchFillFromArchive({ activityId, ids }, page.at)
+      const reply = await whileLoading('往期库补齐中...', fill)
       const { filledCount, updatedCount = 0 } = reply.result ?? reply
       toastSuccess(`成功补齐 ${filledCount ?? updatedCount} 人`, 2400)
       selection.clear()

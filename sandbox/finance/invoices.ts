@@ -37,10 +37,10 @@ const titles = records<Title[]>(() =>
     appid: YUNSHAN,
     invoiceName,
     invoiceCode: `12330100YS${1_001_000 + n}X`,
-    invoiceAddress: '',
     ...(invoiceName === '云杉市中医院'
-      ? { invoiceBank: '', invoiceAccount: '', invoiceMobile: '' }
+      ? { invoiceAddress: '', invoiceBank: '', invoiceAccount: '', invoiceMobile: '' }
       : {
+          invoiceAddress: `云杉市健康路 ${n + 1} 号`,
           invoiceBank: '云杉银行城东支行',
           invoiceAccount: `3301001000${1000 + n}`,
           invoiceMobile: `0571-8800${1000 + n}`,

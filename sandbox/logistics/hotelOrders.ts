@@ -113,7 +113,7 @@ export const orders = records<Order[]>(() => {
       {
         isInvoice: 1,
         invoiceName: '临江医科大学附属医院',
-        invoiceCode: '12330100YS1001022X',
+        invoiceCode: '12330100YS1001021X',
         invoiceEmail: 'kz2@yunshan.example',
         invoiceFileUrl: pathOfFile('春季心血管年会-会议通知.pdf'),
         invoiceFileName: '林知远-住宿发票.pdf',

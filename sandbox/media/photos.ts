@@ -212,6 +212,7 @@ on('GET /photolive/item/stats', ({ query: { activityId } }) => {
     onlineCount,
     hiddenCount: album.length - onlineCount,
     realViewCount,
+    uvCount: Math.round(realViewCount / 3),
     viewCount: realViewCount + Number(virtualViewCount ?? 0),
     uploadPin,
     logoWatermarkEnabled,

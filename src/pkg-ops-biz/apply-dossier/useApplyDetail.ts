@@ -1,7 +1,7 @@
 import { reactive, toRef } from 'vue'
 import { figure } from '@/components/kit/tone.ts'
 import { sharedByPage } from '@/components/page/sharedByPage.ts'
-import { chooseAction } from '@/services/feedback.ts'
+import { chooseDeed } from '@/services/feedback.ts'
 import { dossierWords } from '../apply-orders/dossierWords.ts'
 import { useOrderDecisions } from '../apply-orders/useOrderDecisions.ts'
 import type { DossierDeed } from './dossierDeeds.ts'
@@ -32,16 +32,18 @@ function createApplyDetail() {
 
   const order = () => record.value!.order
   const editProfile = () => attendee.profile.open(record.value!.attendeeId)
-  async function chooseForUnpaid() {
-    const chosen = await chooseAction({
+  const chooseForUnpaid = () =>
+    chooseDeed({
       actions: [
-        { label: '线下强制标记已付（需核实到款）', icon: 'wallet', danger: true },
-        { label: '编辑参会人档案', icon: 'edit' },
+        {
+          label: '线下强制标记已付（需核实到款）',
+          icon: 'wallet',
+          danger: true,
+          run: () => decisions.openOrderReview(order(), 'force'),
+        },
+        !!record.value!.attendeeId && { label: '编辑参会人档案', icon: 'edit', run: editProfile },
       ],
     })
-    if (chosen === 0) decisions.openOrderReview(order(), 'force')
-    if (chosen === 1) editProfile()
-  }
 
   const deeds: Record<DossierDeed['key'], () => unknown> = {
     reject: () => decisions.openOrderReview(order(), 'reject'),

@@ -27,21 +27,25 @@ const groupsOf = (list: unknown, name: string, unnamed = '') =>
     }))
     .filter((group) => group.count > 0)
 
-/** Who watches a hall. What the dashboard lacks comes from the hall's own counters. */
-export function audienceOf({ counts }: Pick<LiveHall, 'counts'>, board: Row = {}) {
-  const base = (board.baseMetrics ?? {}) as Row
-  const or = (name: string, own: number) =>
+/**
+ * Who watches a hall. What the dashboard lacks comes from the hall's own counters; where there is neither, nobody
+ * watches only if the dashboard could be read.
+ */
+export function audienceOf({ counts }: Pick<LiveHall, 'counts'>, board?: Row) {
+  const base = (board?.baseMetrics ?? {}) as Row
+  const or = <Own>(name: string, own: Own) =>
     base[name] === undefined || base[name] === null ? own : toNumberOr(base[name], 0)
-  const depths = groupsOf(board.watchDepthDistribution, 'depth', '观看')
-  const regions = groupsOf(board.provinceDistribution, 'province', '未知')
+  const none = board && 0
+  const depths = groupsOf(board?.watchDepthDistribution, 'depth', '观看')
+  const regions = groupsOf(board?.provinceDistribution, 'province', '未知')
     .sort((a, b) => b.count - a.count)
     .slice(0, 5)
-  const ranges = groupsOf(board.durationDistribution, 'range').filter(({ name }) => name)
+  const ranges = groupsOf(board?.durationDistribution, 'range').filter(({ name }) => name)
   const main = ranges.toSorted((a, b) => b.count - a.count)[0]
   const all = depths.reduce((sum, { count }) => sum + count, 0)
   return {
-    online: or('realityOnline', counts.online),
-    peak: or('maxViewerCount', counts.peak),
+    online: or('realityOnline', counts.online ?? none),
+    peak: or('maxViewerCount', counts.peak ?? none),
     views: or('totalPv', counts.views),
     viewers: or('totalUv', counts.viewers),
     traffic: or('totalTrafficGb', counts.traffic),

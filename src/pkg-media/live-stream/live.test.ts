@@ -38,7 +38,14 @@ it('invites to what can be seen now', () => {
 
 it('counts the audience by the dashboard, and what that lacks by the hall', () => {
   const hall = toLiveHall({ pvCount: 120, virtualPvCount: 880, maxViewerCount: 9 })
-  expect(audienceOf(hall)).toMatchObject({ views: 1000, peak: 9, regions: [], average: '' })
+  expect(audienceOf(hall)).toMatchObject({
+    online: undefined,
+    views: 1000,
+    peak: 9,
+    regions: [],
+    average: '',
+  })
+  expect(audienceOf(hall, {})).toMatchObject({ online: 0, peak: 9 })
   const board = {
     baseMetrics: { totalPv: 0, avgSeconds: 3725 },
     provinceDistribution: [

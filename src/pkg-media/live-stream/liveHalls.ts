@@ -1,5 +1,6 @@
 import { normalizeId } from '@/services/format/id.ts'
 import { playStatusLabel, stateChoices } from '@/services/format/labels.ts'
+import { toNumberOr } from '@/services/format/number.ts'
 import { countOf, firstTextOf, isOne, textOf, textsOf, type Row } from '@/services/format/record.ts'
 import { buildSiteLink } from '@/services/siteLinks.ts'
 
@@ -28,8 +29,8 @@ export const toLiveHall = (row: Row) => ({
   pushAddress: firstTextOf(row, 'pushUrl', 'obsPushUrl', 'pushArtcUrl'),
   /** The server's own counts, where there is no dashboard */
   counts: {
-    online: countOf(row.realityOnline),
-    peak: countOf(row.maxViewerCount),
+    online: toNumberOr(row.realityOnline, undefined),
+    peak: toNumberOr(row.maxViewerCount, undefined),
     views: countOf(row.pvCount) + countOf(row.virtualPvCount),
     viewers: countOf(row.uvCount),
     traffic: countOf(row.totalTrafficGb),

@@ -12,17 +12,11 @@ import { normalizeId } from '@/services/format/id.ts'
 import { rowsOf, textOf } from '@/services/format/record.ts'
 import { toLearnerVideo, type Learner, type LearnerVideo } from './learners.ts'
 
-interface Options {
-  page: PageState
-  find: (learner: Learner) => Promise<Learner | undefined>
-  reload: (how: { quiet: boolean }) => Promise<unknown>
-}
-
 /** One learner's courses: marked as finished, or begun anew. */
-export function useLearner({ page, find, reload }: Options) {
+export function useLearner(page: PageState, readAgain: (learner: Learner) => Promise<Learner>) {
   const opened = shallowRef<Learner>()
-  /** As they are since something was changed: a filter may have taken them out of the ledger */
-  const since = useLoad(() => find(opened.value!))
+  /** As they are since something was changed */
+  const since = useLoad(() => readAgain(opened.value!))
 
   const courses = useLoad(
     async (activityUserId) => {
@@ -52,10 +46,7 @@ export function useLearner({ page, find, reload }: Options) {
     void courses.reload({ quiet: true })
   }
 
-  function loadAgain() {
-    void reload({ quiet: true })
-    if (opened.value) return Promise.all([courses.reload({ quiet: true }), since.reload({ quiet: true })])
-  }
+  const loadAgain = () => Promise.all([courses.reload({ quiet: true }), since.reload({ quiet: true })])
 
   const lock = ref(false)
   const whose = ({ contact }: Learner) => contact || '该学员'

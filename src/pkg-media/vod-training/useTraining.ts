@@ -127,10 +127,16 @@ function createTraining() {
     return list.reload()
   }
 
-  /** Without the filters: what was just changed may have taken them out of the list. */
-  async function find({ id, contact, mobile }: Learner) {
-    const found = await readPage({ page: 1, limit: 30 }, mobile ? { mobile } : { contact })
-    return found?.list?.find((learner) => learner.id === id)
+  /** As they are now. What was just changed may have taken them out of the list: then without the filters. */
+  async function readAgain({ id, contact, mobile }: Learner) {
+    const isSame = (learner: Learner) => learner.id === id
+    const listed = (await list.reload({ quiet: true })) && list.rows.find(isSame)
+    if (listed) return listed
+    const isWhole = /^\d+$/.test(mobile) // the server may mask it
+    const found = await readPage({ page: 1, limit: 30 }, isWhole ? { mobile } : { contact })
+    const learner = found?.list?.find(isSame)
+    if (!learner) throw new Error('未找到该学员')
+    return learner
   }
 
   const download = useAction(
@@ -188,7 +194,7 @@ function createTraining() {
     mayConfig,
     mayExport: computed(() => page.may('vod_training:export')),
     mayManage: computed(() => page.may('vod_training:manage')),
-    learner: useLearner({ page, find, reload }),
+    learner: useLearner(page, readAgain),
   })
 }
 

@@ -123,26 +123,29 @@ test('an album is set up by two people at once; the faces in it are indexed whil
 }) => {
   await page.clock.install()
   await openAs(page, sandbox, 'admin', `${album}1001`)
+  await said(page, '2580')
+  const { config: old } = await sandbox.colleague('/photolive/item/config?activityId=1001')
+  await sandbox.colleague('/photolive/item/saveConfig', { ...old, uploadPin: '7777' })
   await press(page, /^2580/)
   await said(page, '摄影师上传口令已复制')
+  await said(page, '7777')
   await press(page, '设置')
   await page.getByLabel('虚拟加量').fill('500')
   const { config } = await sandbox.colleague('/photolive/item/config?activityId=1001')
   await sandbox.colleague('/photolive/item/saveConfig', { ...config, uploadPin: '8888' })
   await press(page, '保存直播设置')
   await said(page, '直播间设置已保存')
-  const [, saved] = await sandbox.log('saveConfig')
-  expect(saved).toMatchObject({
+  expect((await sandbox.log('saveConfig')).at(-1)).toMatchObject({
     body: { uploadPin: '8888', virtualViewCount: 500, albumStyle: 'waterfall', logoWatermarkOpacity: 85 },
   })
 
   await press(page, /AI 人脸找图运维/)
   await said(page, '已处理 46/60 张照片')
   await press(page, '全量建档')
+  await sandbox.set('fault', { path: 'face/stats', times: 2, drop: true })
   await press(page, '立即提交')
   await said(page, '已提交 16 张照片异步建档')
   await said(page, /^建档中/)
-  await sandbox.set('fault', { path: 'face/stats', times: 2, drop: true })
   for (let n = 0; n < 3; n++) {
     const answered = page.waitForRequest(/face\/stats/)
     await page.clock.runFor(4000)

@@ -10,7 +10,7 @@ import {
   indexPhotoFaces,
 } from '@/services/api/photos.ts'
 import { toastInfo, toastSuccess, toastWarning } from '@/services/feedback.ts'
-import { countOf } from '@/services/format/record.ts'
+import { countOf, isRecord } from '@/services/format/record.ts'
 import { toFaceHealth, toFaceIndexStats } from './album.ts'
 
 const PAUSE = 4000
@@ -28,9 +28,14 @@ export function useFaceIndex(page: PageState) {
     async (reindexFailedOnly: boolean) => {
       const { activityId, at } = page
       const { result, data } = await indexPhotoFaces({ activityId, reindexFailedOnly }, at)
-      const submitted = countOf((result ?? data)?.submitted)
-      if (submitted) toastSuccess(`已提交 ${submitted} 张照片异步建档`, 2400)
-      else toastInfo(reindexFailedOnly ? '暂无建档失败的照片' : '暂无待建档或失败的照片')
+      const reply = result ?? data ?? {}
+      const submitted = countOf(reply.submitted)
+      if (submitted) {
+        // Whatever becomes of the next read: the job runs, and is asked about
+        const known = isRecord(reply.stats) ? toFaceIndexStats(reply.stats) : stats.value!
+        stats.value = { ...known, indexing: true }
+        toastSuccess(`已提交 ${submitted} 张照片异步建档`, 2400)
+      } else toastInfo(reindexFailedOnly ? '暂无建档失败的照片' : '暂无待建档或失败的照片')
     },
     {
       ask(failedOnly) {

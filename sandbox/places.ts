@@ -1,6 +1,6 @@
 import { on, Refusal, type Call } from './core.ts'
 import { idsOf } from './keep.ts'
-import { activities, placesOf, type Place } from './world.ts'
+import { activities, activityOf, placesOf, type Place } from './world.ts'
 
 /** The halls of the conferences. */
 const family = '/place/placeactivity'
@@ -14,10 +14,9 @@ function withKey(place: Place) {
 }
 
 export function addPlace({ activityId, ...fields }: Call['body']): Place {
-  const activity = activities.value.find(({ id }) => id === String(activityId))
-  if (!activity) throw new Refusal('会议不存在或已删除')
+  const { places } = activityOf(activityId)
   const place = withKey({ ...fields, name: String(fields.name), id: ++lastId })
-  activity.places.push(place)
+  places.push(place)
   return place
 }
 

@@ -1,4 +1,4 @@
-import { records, stamp } from './core.ts'
+import { records, Refusal, stamp } from './core.ts'
 import { hallFields } from './hallFields.ts'
 
 /** The demo conferences, and who works and takes part in them. Dates are relative to today. */
@@ -206,6 +206,12 @@ export const activities = records<Activity[]>(() => [
   activity(2001, HAIJIA, '海岬产业论坛', -1, 2, '海岬国际酒店', ['海风厅']),
   activity(2002, HAIJIA, '青年学者沙龙', 12, 12, '海岬大学礼堂', []),
 ])
+
+export function activityOf(id: unknown): Activity {
+  const found = activities.value.find((one) => one.id === String(id))
+  if (!found) throw new Refusal('会议不存在或已删除')
+  return found
+}
 
 export const placesOf = (activityId: unknown): Place[] =>
   activities.value.find(({ id }) => id === String(activityId))?.places ?? []

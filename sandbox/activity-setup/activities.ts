@@ -3,9 +3,8 @@ import { regionName } from './activitySetup.ts'
 import { copyChannels } from './applyChannels.ts'
 import { profitShareOf } from '../finance/commissions.ts'
 import { on, paged, Refusal, stamp, type Call } from '../core.ts'
-import { oneOf } from '../keep.ts'
 import { addTiles, mainTilesOf, siteOf } from '../ops-biz/microsite.ts'
-import { activities, codeOf, type Activity } from '../world.ts'
+import { activities, activityOf, codeOf, type Activity } from '../world.ts'
 
 /** The records of the conferences themselves. What isn't a field of theirs belongs to the microsite. */
 function recordOf({ from: _, to: __, places: ___, ...activity }: Activity) {
@@ -79,7 +78,7 @@ on('POST /activity/activity/quickSave', (call) => {
 
 on('POST /activity/activity/copy', (call) => {
   const { name, copyPlaces } = call.body
-  const source = oneOf(activities.value, call.body.id)
+  const source = activityOf(call.body.id)
   const { code: _, ...record } = recordOf(source)
   const body = { ...record, name, accessStatus: 1 }
   const places = copyPlaces
@@ -92,7 +91,7 @@ on('POST /activity/activity/copy', (call) => {
 })
 
 on('POST /activity/activity/update', ({ body }) => {
-  const activity = oneOf(activities.value, body.id, '会议不存在或已删除')
+  const activity = activityOf(body.id)
   refuseTaken(body.code, activity.id)
   write(activity, body)
 })

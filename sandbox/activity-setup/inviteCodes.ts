@@ -5,7 +5,6 @@ import { attendees, type Attendee } from '../world.ts'
 /** Codes that let people register by a channel, each for one person. */
 interface InviteCode {
   id: number
-  activityId: string
   channelId: number
   inviteCode: string
   isUse: number
@@ -26,7 +25,6 @@ const newCode = (id: number, channelId: number, createOn: string): InviteCode =>
   id,
   channelId,
   createOn,
-  activityId: '1001',
   inviteCode: codeOf(id),
   isUse: 0,
   useByName: '',
@@ -41,8 +39,8 @@ const codes = records<InviteCode[]>(() => {
   })).toReversed()
 })
 
-export const codeUsedBy = ({ contact }: Pick<Attendee, 'contact'>) =>
-  codes.value.find(({ useByName }) => useByName === contact)?.inviteCode
+export const codeUsedBy = ({ channelId, contact }: Attendee) =>
+  codes.value.find((code) => code.channelId === channelId && code.useByName === contact)?.inviteCode
 
 let lastId = 61_000
 

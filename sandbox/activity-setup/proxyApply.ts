@@ -64,10 +64,11 @@ let lastBatch = 2041
 on('POST /activity/activityuserapplyorder/createBatchOrderAdmin', ({ body }) => {
   const { proxyUserName, proxyUserMobile, userList } = body
   const batchNo = `TB202${++lastBatch}`
-  userList.forEach(channelFor) // all of them, or none
+  // All of them, or none; at the price that holds now, however many the team takes of its places
+  const prices = (userList as Call['body'][]).map(channelFor).map(priceOf)
   const invoice = Object.entries(body).filter(([name]) => name.startsWith('invoice'))
   const papers = { ...Object.fromEntries(invoice), isInvoice: body.isUnifiedInvoice }
-  const made = (userList as Call['body'][]).map((person) =>
+  const made = (userList as Call['body'][]).map((person, n) =>
     register(
       { ...person, ...papers },
       {
@@ -76,7 +77,7 @@ on('POST /activity/activityuserapplyorder/createBatchOrderAdmin', ({ body }) => 
         batchNo,
         proxyUserName,
         proxyUserMobile,
-        totalAmount: priceOf(oneOf(channels.value, person.applyActivityChannelConfigId)),
+        totalAmount: prices[n],
       },
     ),
   )

@@ -1,5 +1,6 @@
 import { on, records, Refusal, stamp } from '../core.ts'
 import { keep, oneOf } from '../keep.ts'
+import { noteBooks } from './operationLogs.ts'
 import { banks, priceLogs, settle, sheets, showSheet, stateOf } from './settlement.ts'
 import { transferLogs } from './transfers.ts'
 import { activities, HAIJIA, YUNSHAN } from '../world.ts'
@@ -131,15 +132,19 @@ keep(
       const match = suggestionFor(oneOf(flows.value, query.id))
       return { hasMatch: !!match, match }
     },
-    'POST /quickConfirmMatch': ({ body }) => {
+    'POST /quickConfirmMatch': (call) => {
+      const { body } = call
       const one = oneOf(flows.value, body.priceWaterId, '银行流水不存在')
       const left = one.price - showFlow(one).matchPrice
       if (left <= 0) throw new Refusal('该流水已全额核销')
-      settle(body.activitySettleId, body.matchAmount || left, {
+      const amount = body.matchAmount || left
+      settle(body.activitySettleId, amount, {
         priceWaterId: one.id,
         priceBankId: one.priceBankId,
         payTime: one.payTime,
       })
+      const { activityId } = oneOf(sheets.value, body.activitySettleId)
+      noteBooks(call, activityId, '核销银行流水', `${one.accName} ¥${amount}`)
     },
   },
 )

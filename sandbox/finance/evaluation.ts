@@ -3,7 +3,7 @@ import { commissionCountsOf } from './commissions.ts'
 import { on, paged, records, stamp, type Call } from '../core.ts'
 import { keep, matching, oneOf } from '../keep.ts'
 import { analysisOf, closedBooks, sheets } from './settlement.ts'
-import { activities } from '../world.ts'
+import { activities, activityOf } from '../world.ts'
 
 /** How well conferences were delivered: the templates, and the scores that each conference has. */
 
@@ -128,7 +128,7 @@ const lastScored = (activityId: string) =>
 
 /** Quality beside money, as the server sums both up */
 export function summaryOf(activityId: string) {
-  const { name, startTime, endTime, appid } = activities.value.find(({ id }) => id === activityId)!
+  const { name, startTime, endTime, appid } = activityOf(activityId)
   const [earned = {}, spent = {}] = analysisOf(activityId) as Partial<Record<string, number>>[]
   const { price: totalIncome = 0, arrivePrice: arriveIncome = 0, servicePrice = 0 } = earned
   const { price: totalExpense = 0, clientPrice = 0 } = spent

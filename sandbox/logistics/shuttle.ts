@@ -1,6 +1,7 @@
 import { on, paged, records, stamp } from '../core.ts'
 import { expertOf, experts } from '../stage-academic/experts.ts'
 import { trips, tripsOf, type Trip } from '../stage-academic/expertTrips.ts'
+import { notify } from '../ops-biz/sms.ts'
 import { orders } from './hotelOrders.ts'
 import { roomsIn } from './hotelRooms.ts'
 import { keep, oneOf } from '../keep.ts'
@@ -265,10 +266,34 @@ function show({ tripIds, isBrief, vehicleId, ...run }: Run, isWhole = true) {
   }
 }
 
+/** 1: everybody has got the message, 2: somebody hasn't */
+function tell(run: Run, toDriver: boolean, toGuests: boolean) {
+  const { passengers = [], plateNumber, driverName, driverMobile = '' } = show(run)
+  const time = String(run.scheduledPickupTime ?? '').slice(11, 16)
+  const place = [run.hubName, run.terminalOrExit, run.pickupPoint].filter(Boolean).join('')
+  const send = (mobile: unknown, words: string) =>
+    notify(run.activityId, String(mobile), '接站用车通知', words) ? 1 : 2
+  if (toDriver)
+    run.notifyDriverStatus = send(
+      driverMobile,
+      `${driverName}，请于${time}在${place}接${passengers.length}位嘉宾，送至${run.destinationName}。`,
+    )
+  if (toGuests)
+    run.notifyGuestStatus = Math.max(
+      0,
+      ...passengers.map(({ guestName, guestMobile }) =>
+        send(
+          guestMobile,
+          `${guestName}老师，${driverName}（${driverMobile}，${plateNumber}）${time}在${place}接您。`,
+        ),
+      ),
+    )
+}
+
 function dispatch(fields: Record<string, unknown>, tripIds: unknown[], vehicleId: unknown) {
   const vehicle = oneOf(vehicles.value, vehicleId, '车辆不存在或已删除')
   const n = runs.value.length + 1
-  const made = {
+  const made: Run = {
     ...fields,
     id: 88_000 + n,
     activityId: vehicle.activityId,
@@ -277,11 +302,10 @@ function dispatch(fields: Record<string, unknown>, tripIds: unknown[], vehicleId
     tripIds: tripIds.map(Number),
     vehicleId: vehicle.id,
     batchStatus: 1,
-    notifyDriverStatus: Number(fields.sendSmsToDriver === true),
-    notifyGuestStatus: Number(fields.sendSmsToGuests === true),
   }
   runs.value.unshift(made)
   bring(made, 1)
+  tell(made, fields.sendSmsToDriver === true, fields.sendSmsToGuests === true)
   return show(made)
 }
 
@@ -298,9 +322,7 @@ on(`POST ${ofRuns}/updateStatus`, ({ body }) =>
 )
 on(`POST ${ofRuns}/cancel/:id`, (_call, id) => bring(oneOf(runs.value, id), 5))
 on(`POST ${ofRuns}/resendNotify`, ({ body: { batchId, notifyDriver, notifyGuests } }) => {
-  const run = oneOf(runs.value, batchId)
-  if (notifyDriver) run.notifyDriverStatus = 1
-  if (notifyGuests) run.notifyGuestStatus = 1
+  tell(oneOf(runs.value, batchId), notifyDriver, notifyGuests)
 })
 
 on(`POST ${ofRuns}/preset`, ({ body: { activityId, tripIds, hubName, terminalOrExit } }) => {

@@ -1,6 +1,6 @@
 import { on, paged, records, Refusal, stamp, type Call } from '../core.ts'
 import { oneOf } from '../keep.ts'
-import { activities, PASSWORD, user, users, type User } from '../world.ts'
+import { activities, activityOf, PASSWORD, user, users, type User } from '../world.ts'
 
 /** Who works at a conference, and in which post. What they may do there belongs to their account. */
 interface Post {
@@ -87,7 +87,7 @@ export const memberOf = (activityId: string, mobile: string) =>
 export function hire(activityId: string, mobile: string, name: string, body: Call['body']) {
   if (memberOf(activityId, mobile)) throw new Refusal(`${mobile} 已是本场工作人员`)
   const known = users.value.find((one) => one.mobile === mobile)
-  const { appid } = activities.value.find(({ id }) => id === activityId)!
+  const { appid } = activityOf(activityId)
   const account =
     known ??
     user(users.value.length + 1, name || mobile, mobile, {

@@ -42,10 +42,10 @@ function gather(order: ApplyOrder, call: Call) {
 }
 
 /** What they have booked, and the rooms that others have booked for them */
-const staysOf = ({ mobile }: Attendee) =>
+const staysOf = ({ activityId, mobile }: Attendee) =>
   hotelOrders.value.flatMap((order) => {
     const own = roomsIn(order, mobile)
-    if (order.mobile !== mobile && !own.length) return []
+    if (order.activityId !== activityId || (order.mobile !== mobile && !own.length)) return []
     const { inDate: checkInDate, outDate: checkOutDate } = order.lines[0]!
     const roomNumber = own.map((room) => room.roomNumber).join('、')
     return {

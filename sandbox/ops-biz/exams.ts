@@ -248,20 +248,15 @@ keep('/exam/exam', exams, {
   }),
 })
 
-const sortOf = ({
-  examQuestionOptionEntities,
+let lastOption = 900_000
+function sortOf({
+  examQuestionOptionEntities: sent,
   ...rest
-}: Question & { examQuestionOptionEntities?: Option[] }) =>
-  examQuestionOptionEntities
-    ? {
-        ...rest,
-        examId: String(rest.examId),
-        options: examQuestionOptionEntities.map((option, n) => ({
-          ...option,
-          id: option.id || Number(rest.id) * 10 + n,
-        })),
-      }
-    : rest
+}: Question & { examQuestionOptionEntities?: Option[] }) {
+  const examId = String(oneOf(exams.value, rest.examId, '考试不存在或已删除').id)
+  const options = sent?.map((option) => ({ ...option, id: option.id || ++lastOption }))
+  return { ...rest, examId, options: options ?? rest.options }
+}
 
 function summaryOf(all: Question[]) {
   const [singleCount, multipleCount, fillBlankCount] = [0, 1, 2].map(

@@ -1,6 +1,6 @@
 import { on, paged, records, Refusal, stamp, type Call } from '../core.ts'
 import { matching, oneOf } from '../keep.ts'
-import { attendees, HAIJIA, YUNSHAN } from '../world.ts'
+import { activityOf, attendees, HAIJIA, YUNSHAN } from '../world.ts'
 
 /** Text messages of an account: what may be sent, what was sent, and who wants none. */
 const ANNUAL = '1001'
@@ -44,7 +44,7 @@ export const templates = records<Template[]>(() => [
     id: 1,
     templateCode: CHECK_IN,
     templateName: '会议签到提醒',
-    templateContent: '尊敬的${name}，春季心血管年会签到已开始，请凭参会码到${place}入场。',
+    templateContent: '尊敬的${name}，会议签到已开始，请凭参会码到${place}入场。',
   }),
   template({
     id: 2,
@@ -212,16 +212,14 @@ const tasks = records<Task[]>(() => [
     createTime: stamp(-2, '10:00:00'),
   },
 ])
-const reminder = (activityId: string, mobile: string, templateName: string) => ({
-  appid: YUNSHAN,
-  activityId,
-  mobile,
-  templateName,
-  templateCode: '',
-  paramsJson: '{}',
-  sendResult: '',
-  text: `【云杉医学会】${templateName}，请点击短链查看。`,
-})
+/** As other pages send them, without a template of the account's */
+function plain(activityId: string, mobile: string, templateName: string, words: string) {
+  const { appid } = activityOf(activityId)
+  const text = `【${signs[appid]![0]}】${words}`
+  return { appid, activityId, mobile, templateName, templateCode: '', paramsJson: '{}', sendResult: '', text }
+}
+const reminder = (activityId: string, mobile: string, about: string) =>
+  plain(activityId, mobile, about, `${about}，请点击短链查看。`)
 
 export const texts = records<Text[]>(() => {
   const [checkIn] = templates.value
@@ -252,13 +250,23 @@ function log(text: Omit<Text, 'id' | 'createdTime'>) {
   texts.value.unshift({ ...text, id: ++lastId, createdTime: stamp() })
 }
 
-/** What other pages send to experts: the platform pays for it. */
+/** Experts are reminded at the platform's cost. */
 export const remind = (...about: Parameters<typeof reminder>) => log(reminder(...about))
 
 const countOf = (text: Text) => partsOf(text.text)
 function charge(appid: string, parts: number) {
   if (parts > balanceOf(appid)) throw new Refusal('短信余量不足')
   left.value[appid] = balanceOf(appid) - parts
+}
+
+/** At the account's cost. Answers whether it was sent */
+export function notify(...about: Parameters<typeof plain>): boolean {
+  const message = plain(...about)
+  const { appid, mobile, text } = message
+  if (wantsNone(appid, mobile) || partsOf(text) > balanceOf(appid)) return false
+  charge(appid, partsOf(text))
+  log(message)
+  return true
 }
 
 on('POST /sms/sms/manualSend', ({ appid, body }) => {

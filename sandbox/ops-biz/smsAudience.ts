@@ -2,12 +2,12 @@ import { orders, personOf } from './applyOrders.ts'
 import { lastSignOf } from '../onsite/checkin.ts'
 import { on } from '../core.ts'
 import { tasksIn, type Task } from '../stage-academic/expertSchedules.ts'
-import { experts } from '../stage-academic/experts.ts'
+import { experts, invitedAs } from '../stage-academic/experts.ts'
 import { tripsOf } from '../stage-academic/expertTrips.ts'
 import { isHoused } from '../logistics/hotelRooms.ts'
 import { waitsForInvoice } from '../finance/invoices.ts'
 import { balanceOf, partsOf, texts, wantsNone, written } from './sms.ts'
-import { activities } from '../world.ts'
+import { activityOf } from '../world.ts'
 
 /** Whom a message concerns: registrations, check-ins and the agenda say so. */
 interface Person {
@@ -42,17 +42,15 @@ const peopleOf = (activityId: string): Person[] =>
     })
 
 const invited = (activityId: string) => experts.value.filter((expert) => expert.activityId === activityId)
-const guestOf = (activityId: string, { mobile }: Person) =>
-  invited(activityId).find((expert) => expert.mobile === mobile)
 
 const audiences: Record<string, (person: Person, activityId: string) => boolean> = {
   unsigned_users: (person) => person.paid && !isIn(person),
   unpaid_orders: ({ owes }) => owes,
   all_registered: ({ paid }) => paid,
   signed_users: isIn,
-  unregistered_pickup(person, activityId) {
-    const guest = guestOf(activityId, person)
-    return person.paid && !(guest && (guest.inDate || tripsOf(guest).length))
+  unregistered_pickup({ paid, mobile }, activityId) {
+    const expert = invitedAs({ activityId, mobile })
+    return paid && !(expert && (expert.inDate || tripsOf(expert).length))
   },
   hotel_assigned_users: ({ mobile }, activityId) => isHoused({ activityId, mobile }),
   invoice_pending: ({ wantsInvoice }) => wantsInvoice,
@@ -75,7 +73,7 @@ const DAY = 86_400_000
 on('POST /ai/admin/sms/audience/resolve', ({ appid, body }) => {
   const { activityId, audienceType, channelId, nameFilter = '', unitFilter = '' } = body
   const { signName, templateCode, templateContent, constantParams, skipRecent24hDedup } = body
-  const { name: activity, address } = activities.value.find(({ id }) => id === activityId)!
+  const { name: activity, address } = activityOf(activityId)
   const people: { name: string; mobile: string; unit: string; task?: Task }[] =
     audienceType === 'speakers_with_schedule'
       ? speakersOf(activityId)

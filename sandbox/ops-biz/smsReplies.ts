@@ -1,7 +1,8 @@
 import { lastSignOf } from '../onsite/checkin.ts'
-import { on, paged, records, stamp } from '../core.ts'
+import { registeredAt } from './applyOrders.ts'
+import { on, paged, records, stamp, type Call } from '../core.ts'
 import { tasksIn } from '../stage-academic/expertSchedules.ts'
-import { experts } from '../stage-academic/experts.ts'
+import { invitedAs } from '../stage-academic/experts.ts'
 import { attendees, YUNSHAN } from '../world.ts'
 
 /** What people write back, and what an AI makes of it. */
@@ -16,6 +17,7 @@ const replies = records(() =>
   ].map(([name, content], n) => ({
     id: 3104 - n,
     appid: YUNSHAN,
+    activityId: ANNUAL,
     content: content!,
     handled: 0,
     mobile: attendees.value.find(({ contact }) => contact === name)!.mobile,
@@ -32,11 +34,9 @@ const intents: [RegExp, intentType: string, intentLabel: string][] = [
 ]
 
 function enriched(reply: Reply) {
-  const person = attendees.value.find(({ mobile }) => mobile === reply.mobile)!
-  const expert = experts.value.find(
-    ({ activityId, mobile }) => activityId === ANNUAL && mobile === person.mobile,
-  )
-  const [task] = tasksIn(ANNUAL).get(String(expert?.id)) ?? []
+  const person = registeredAt(reply.activityId).find(({ mobile }) => mobile === reply.mobile)!
+  const expert = invitedAs(reply)
+  const [task] = tasksIn(reply.activityId).get(String(expert?.id)) ?? []
   const [, intentType, intentLabel] = intents.find(([words]) => words.test(reply.content)) ?? []
   return {
     ...reply,
@@ -53,17 +53,19 @@ function enriched(reply: Reply) {
     summary: intentType === 'leave' ? '因手术无法到会，需确认是否改为线上。' : '',
   }
 }
-const ownOf = (appid: string) => replies.value.filter((reply) => reply.appid === appid)
+/** Of an account, or of one of its conferences */
+const ownOf = (appid: string, { activityId }: Call['body']) =>
+  replies.value.filter((reply) => reply.appid === appid && (!activityId || reply.activityId === activityId))
 
 on('POST /ai/admin/sms/up/enrich', ({ appid, body }) => {
-  const found = ownOf(appid).map(enriched)
+  const found = ownOf(appid, body).map(enriched)
   const { list, totalCount } = paged(
     found.filter(({ intentType }) => !body.intentType || intentType === body.intentType),
     body,
   ).page
   return { list, totalCount }
 })
-on('GET /sms/sms/up/list', ({ appid, query }) => paged(ownOf(appid), query))
+on('GET /sms/sms/up/list', ({ appid, query }) => paged(ownOf(appid, query), query))
 on('POST /ai/admin/sms/up/:id/handle', ({ body }, id) => {
   for (const reply of replies.value) if (String(reply.id) === id) reply.handled = body.handled
 })

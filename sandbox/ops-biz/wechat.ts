@@ -70,10 +70,10 @@ const templates = records(() => [
     title: '会议提醒',
     status: true,
     name: '会议提醒',
-    url: 'https://yunshan.example/h5/#/cms/index?pc=false&id=1001',
-    miniprogram: { appid: 'wxdemomini000001', pagePath: 'pages/activity/index?id=1001' },
+    url: 'https://yunshan.example/h5/',
+    miniprogram: { appid: 'wxdemomini000001', pagePath: 'pages/index/index' },
     content: '会议名称：{{thing1.DATA}}\n会议时间：{{time2.DATA}}\n会议地点：{{thing3.DATA}}',
-    data: [field('thing1', '春季心血管年会'), field('time2'), field('thing3', '云杉会议中心')],
+    data: [field('thing1', '云杉医学会学术会议'), field('time2'), field('thing3', '云杉会议中心')],
   },
   {
     id: 1,

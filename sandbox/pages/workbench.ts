@@ -1,13 +1,13 @@
 import { entitlementOf, userOf } from '../account.ts'
 import { people } from '../ops-biz/applyOrders.ts'
 import { signStats } from '../onsite/checkin.ts'
-import { on, paged, Refusal } from '../core.ts'
+import { on, paged } from '../core.ts'
 import { openExceptions } from '../onsite/exceptions.ts'
 import { experts, unanswered } from '../stage-academic/experts.ts'
 import { ruleRow, rulesOf } from '../onsite/mealRecords.ts'
 import { siteOf } from '../ops-biz/microsite.ts'
 import { overtimeHalls } from '../stage-academic/stage.ts'
-import { activities, type Activity } from '../world.ts'
+import { activities, activityOf, type Activity } from '../world.ts'
 
 /** What home and the meeting hub show: computed from the other families' records. */
 const phases = ['ONGOING', 'UPCOMING', 'ENDED'] as const
@@ -61,8 +61,7 @@ on('GET /mobile/admin/bff/homeSummary', (call) => {
 })
 
 on('GET /mobile/admin/bff/activityHub', (call) => {
-  const activity = activities.value.find(({ id }) => id === call.query.activityId)
-  if (!activity) throw new Refusal('会议不存在或已删除')
+  const activity = activityOf(call.query.activityId)
   const user = userOf(call)
   const rights = entitlementOf(user, activity.id)
   const { name, appid, startTime, endTime } = activity

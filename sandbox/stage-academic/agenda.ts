@@ -3,7 +3,7 @@ import { FileReply, on, paged, records, Refusal, stamp, type Call } from '../cor
 import { expertOf, experts, type Expert } from './experts.ts'
 import { idsOf, keep, matching } from '../keep.ts'
 import { agendaPosters } from '../ops-biz/microsite.ts'
-import { activities, placesOf, type Activity } from '../world.ts'
+import { activityOf, placesOf } from '../world.ts'
 
 /** The agendas: topics in the halls, and the talks in them. Other families compute from these records. */
 export type Ids = (string | number)[]
@@ -150,7 +150,7 @@ const annual = () => [
 
 /** 120 topics of ten talks: 8 halls, 3 days, 5 a day */
 function congress() {
-  const { id, from, places } = activities.value.find((activity) => activity.id === '1003')!
+  const { id, from, places } = activityOf('1003')
   const speakers = experts.value.filter(({ activityId }) => activityId === id)
   const clock = (minutes: number) =>
     [Math.floor(minutes / 60), minutes % 60].map((part) => String(part).padStart(2, '0')).join(':')
@@ -437,6 +437,6 @@ on(
 )
 
 on('GET /activity/activity/dateBetween/:id', (_call, id) => {
-  const { from, to } = activities.value.find((activity) => activity.id === id) as Activity
+  const { from, to } = activityOf(id)
   return { result: Array.from({ length: to - from + 1 }, (_, day) => stamp(from + day).slice(0, 10)) }
 })

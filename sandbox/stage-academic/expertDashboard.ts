@@ -31,12 +31,15 @@ function figuresOf(rows: ExpertRow[]) {
   }
 }
 
+/** Across conferences: without a number nobody knows who else it is */
+const personOf = ({ mobile, id }: ExpertRow) => mobile || String(id)
+
 /** Whoever is paid by several conferences in one month pays the tax of the sum. */
 function taxAlerts(rows: { activity: Activity; row: ExpertRow }[]) {
   const meetings = new Map<string, typeof rows>()
   for (const one of rows) {
     const { from, to } = one.activity
-    const key = [one.row.mobile, stamp((from + to) / 2).slice(0, 7)].join('|')
+    const key = [personOf(one.row), stamp((from + to) / 2).slice(0, 7)].join('|')
     meetings.set(key, [...(meetings.get(key) ?? []), one])
   }
   return [...meetings].flatMap(([alertId, found]) => {
@@ -91,8 +94,7 @@ on(
         overview: {
           coveredActivities: covered.length,
           totalInvitations: all.total,
-          uniqueExperts: new Set(covered.flatMap(({ id }) => expertRows(id).map(({ mobile }) => mobile)))
-            .size,
+          uniqueExperts: new Set(covered.flatMap(({ id }) => expertRows(id).map(personOf))).size,
           withTaskCount: all.withTask,
           infoReadyRate: rateOf(all.info, all.total),
           attendConfirmRate: rateOf(all.confirmed, all.total),

@@ -39,7 +39,12 @@ export function expertRows(activityId = ''): ExpertRow[] {
 }
 
 export const findExpert = (id: unknown) => oneOf(experts.value, id, '专家不存在或已删除')
-export const tasksOf = ({ id, activityId }: Expert) => tasksIn(activityId).get(String(id)) ?? []
+/** Of experts of one conference: its agenda is worked out once for all of them */
+export function tasksFor([first]: Expert[]) {
+  const tasks = tasksIn(first?.activityId ?? '')
+  return ({ id }: Expert) => tasks.get(String(id)) ?? []
+}
+export const tasksOf = (expert: Expert) => tasksFor([expert])(expert)
 
 /** All of these fields that `ids` name */
 export function change(ids: unknown[], fields: Partial<Expert>) {
@@ -84,8 +89,9 @@ on(`GET ${family}/workbench-summary`, ({ query }) => {
 })
 
 on(`POST ${family}/checkScheduleTasks`, (call) => {
-  const guestsWithTasks = idsOf(call).flatMap((id) => {
-    const expert = findExpert(id)
+  const asked = idsOf(call).map(findExpert)
+  const tasksOf = tasksFor(asked)
+  const guestsWithTasks = asked.flatMap((expert) => {
     const taskTypes = [...new Set(tasksOf(expert).map(({ role }) => role))]
     return taskTypes.length ? [{ id: expert.id, name: expert.name, taskTypes }] : []
   })
@@ -133,12 +139,11 @@ keep(
     /** Those without a category get that of their first role. */
     'POST /syncFromSchedule': ({ body: { activityId } }) => {
       const roles = { 主持: '会议主持', 讲者: '会议讲者', 讨论: '讨论嘉宾' }
+      const invited = experts.value.filter((expert) => expert.activityId === activityId)
+      const tasksOf = tasksFor(invited)
       const counts = Object.entries(roles).map(([role, name]) => {
         const { id } = addCategory(activityId, name)
-        const found = experts.value.filter(
-          (expert) =>
-            expert.activityId === activityId && !expert.categoryId && tasksOf(expert)[0]?.role === role,
-        )
+        const found = invited.filter((expert) => !expert.categoryId && tasksOf(expert)[0]?.role === role)
         for (const expert of found) expert.categoryId = id
         return found.length
       })

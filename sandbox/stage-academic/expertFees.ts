@@ -1,11 +1,13 @@
+import { feePayStatus } from '../../src/pkg-stage-academic/experts/expert.ts'
 import { FileReply, on, paged, records, Refusal, stamp, type Call } from '../core.ts'
-import { change, expertRows, family, findExpert, tasksOf } from './expertDesk.ts'
+import { change, expertRows, family, findExpert, tasksFor } from './expertDesk.ts'
 import type { Task } from './expertSchedules.ts'
 import { archive, experts, type Expert } from './experts.ts'
 import { pdf } from '../media/files.ts'
 import { oneOf } from '../keep.ts'
+import { noteBooks } from '../finance/operationLogs.ts'
 import { settingsOf } from '../settings.ts'
-import { placesOf } from '../world.ts'
+import { activityOf, placesOf } from '../world.ts'
 
 /** What experts are paid: amounts, the rules behind them, payments, and what the finance department gets. */
 const isLocked = ({ payStatus }: Expert) => [1, 3].includes(payStatus)
@@ -45,9 +47,12 @@ on(`POST ${family}/batchSetServiceFee`, ({ body }) => {
   return { updatedCount: open.length, skippedCount: found.length - open.length }
 })
 
-on(`POST ${family}/updatePayStatus`, ({ body: { ids, payStatus, payRemark = '' } }) =>
-  change(ids, { payStatus, payRemark }),
-)
+on(`POST ${family}/updatePayStatus`, (call) => {
+  const { ids, payStatus, payRemark = '' } = call.body
+  change(ids, { payStatus, payRemark })
+  for (const { activityId, name, serviceFee } of (ids as unknown[]).map(findExpert))
+    noteBooks(call, activityId, `专家劳务费${feePayStatus(payStatus).label}`, `${name} ¥${serviceFee}`)
+})
 on(`POST ${family}/batchSpecialMark`, ({ body: { ids, specialMark } }) => change(ids, { specialMark }))
 
 // ---------- Rules ----------
@@ -80,12 +85,15 @@ function feeOf({ defaultRules, venueFeeRules }: Rules, { placeId, scheduleId, ro
 }
 
 /** Everybody with a role whose fee may still change, with the fee that the rules give. */
-const rebuild = (activityId: unknown, by: Rules) =>
-  ofConference(activityId).flatMap((expert) => {
+function rebuild(activityId: unknown, by: Rules) {
+  const invited = ofConference(activityId)
+  const tasksOf = tasksFor(invited)
+  return invited.flatMap((expert) => {
     const tasks = tasksOf(expert)
     const newFee = tasks.reduce((sum, task) => sum + feeOf(by, task), 0)
     return !tasks.length || isLocked(expert) ? [] : [{ expert, newFee }]
   })
+}
 
 on(`GET ${family}/venueFeeRules/:id`, (_call, id = '') => ({
   ...rulesOf(id),
@@ -200,10 +208,10 @@ const zip = (name: string) =>
 
 let lastJob = 9100
 const packs = records(() => new Map<string, number>())
-on(`POST ${family}/startExportExpertMaterialsJob`, () => {
+on(`POST ${family}/startExportExpertMaterialsJob`, ({ query }) => {
   const jobId = `P${++lastJob}`
   packs.value.set(jobId, 0)
-  return { jobId, fileName: '春季心血管年会-专家资料全案包.zip' }
+  return { jobId, fileName: `${activityOf(query.activityId).name}-专家资料全案包.zip` }
 })
 /** Ready at the fourth question */
 on(`GET ${family}/exportExpertMaterialsJobStatus`, ({ query: { jobId = '' }, origin }) => {

@@ -1,13 +1,14 @@
+import type { Expert } from './experts.ts'
 import { on, records, type Call } from '../core.ts'
-import { expertRow, expertRows, family, findExpert, tasksOf, type ExpertRow } from './expertDesk.ts'
+import { expertRow, expertRows, family, findExpert, tasksFor, tasksOf, type ExpertRow } from './expertDesk.ts'
 import type { Task } from './expertSchedules.ts'
 import { orders } from '../logistics/hotelOrders.ts'
 import { orderRow } from '../logistics/hotelRooms.ts'
 import { idsOf } from '../keep.ts'
 import { tripsOf } from './expertTrips.ts'
 import { remind } from '../ops-biz/sms.ts'
-import { consents } from './stage.ts'
-import { activities, attendees } from '../world.ts'
+import { consentsOf } from './stage.ts'
+import { activities } from '../world.ts'
 
 /** What reaches an expert, and what the dossier tells of one. */
 const site = ({ origin }: Call, route: string) => `${origin}/h5/#/expert/${route}`
@@ -66,8 +67,9 @@ const lineOf = ({ startTime, placeName, topicName, scheduleName = topicName, rol
   `${startTime.slice(5, 16)} ${placeName}「${scheduleName}」${role}`
 
 on(`POST ${family}/copyTaskNoticeText`, ({ body }) => {
-  const texts = body.guestIds.flatMap((id: string) => {
-    const expert = findExpert(id)
+  const asked: Expert[] = body.guestIds.map(findExpert)
+  const tasksOf = tasksFor(asked)
+  const texts = asked.flatMap((expert) => {
     const lines = tasksOf(expert).map(lineOf)
     return lines.length ? [[`尊敬的${expert.name}教授，您在本次会议的学术任务：`, ...lines].join('\n')] : []
   })
@@ -116,8 +118,6 @@ on(`GET ${family}/getTopicAndSchedule/:id`, (_call, id) => ({
   result: academicTasks(tasksOf(findExpert(id))),
 }))
 
-const mobileOf = (code: string) => attendees.value.find((guest) => guest.code === code)?.mobile
-
 on('GET /mobile/admin/bff/guestDossier', ({ query }) => {
   const expert = findExpert(query.guestId)
   const tasks = tasksOf(expert)
@@ -130,7 +130,7 @@ on('GET /mobile/admin/bff/guestDossier', ({ query }) => {
       hotelOrders: orders.value
         .filter(({ activityId, mobile }) => activityId === expert.activityId && mobile === expert.mobile)
         .map(orderRow),
-      stageConsents: consents.value.filter(({ code }) => mobileOf(code) === expert.mobile),
+      stageConsents: consentsOf(expert.activityId).filter(({ guestMobile }) => guestMobile === expert.mobile),
       academicTasks: academicTasks(tasks),
       serviceFee: {
         serviceFee,

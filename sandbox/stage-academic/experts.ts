@@ -205,6 +205,12 @@ export const experts = records<Expert[]>(() => {
 
 export const expertOf = (id: unknown) => experts.value.find((expert) => String(expert.id) === String(id))
 
+/** As whom somebody was invited to a conference; without a number nobody knows. */
+export const invitedAs = ({ activityId, mobile }: Pick<Expert, 'activityId' | 'mobile'>) =>
+  mobile
+    ? experts.value.find((expert) => expert.activityId === activityId && expert.mobile === mobile)
+    : undefined
+
 export const unanswered = (activityId: string) =>
   experts.value.filter((expert) => expert.activityId === activityId && expert.isAttend === null).length
 

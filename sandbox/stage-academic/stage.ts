@@ -116,7 +116,7 @@ interface Consent {
   signatureUrl?: string
 }
 
-export const consents = records<Consent[]>(() => [
+const consents = records<Consent[]>(() => [
   {
     id: 801,
     code: 'KZ-02',
@@ -152,13 +152,15 @@ export const consents = records<Consent[]>(() => [
   },
 ])
 
-on('GET /place/stage/review/consents', ({ query: { activityId, placeId } }) => ({
-  data: consents.value
-    .filter((consent) => activityId === '1001' && [undefined, String(consent.placeId)].includes(placeId))
+export const consentsOf = (activityId?: string) =>
+  consents.value
+    .filter(({ placeId }) => placesOf(activityId).some(({ id }) => id === placeId))
     .map(({ code, ...consent }) => {
       const { contact, mobile } = guestOf(code)
       return { ...consent, guestName: contact, guestMobile: mobile }
-    }),
+    })
+on('GET /place/stage/review/consents', ({ query: { activityId, placeId } }) => ({
+  data: consentsOf(activityId).filter((consent) => !placeId || String(consent.placeId) === placeId),
 }))
 
 // A picture's address is open to everybody, as on an object storage

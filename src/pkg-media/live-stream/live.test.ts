@@ -27,6 +27,10 @@ describe('what an encoder is fed with', () => {
   ])('%s', (_what, fields, obsPushServer, obsStreamKey) => {
     expect(toLiveHall({ pushKey, ...fields })).toMatchObject({ obsPushServer, obsStreamKey })
   })
+  it('in one, however the server sends it', () => {
+    for (const obsPushUrl of ['rtmp://a/live', 'rtmp://a/live/'])
+      expect(toLiveHall({ pushKey, obsPushUrl }).pushAddress).toBe('rtmp://a/live/push')
+  })
 })
 
 it('invites to what can be seen now', () => {

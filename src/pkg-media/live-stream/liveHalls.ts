@@ -26,7 +26,6 @@ export const toLiveHall = (row: Row) => ({
   ...feedOf(row),
   /** For players that aren't ours */
   pullAddress: firstTextOf(row, 'playUrl', 'pullUrl', 'playFlvUrl', 'playRtmpUrl', 'playArtcUrl'),
-  pushAddress: firstTextOf(row, 'pushUrl', 'obsPushUrl', 'pushArtcUrl'),
   /** The server's own counts, where there is no dashboard */
   counts: {
     online: toNumberOr(row.realityOnline, undefined),
@@ -37,16 +36,16 @@ export const toLiveHall = (row: Row) => ({
   },
 })
 
-/** Server and stream key, as an encoder wants them. The same letters may occur in the host's name. */
+/** Server and stream key, as an encoder wants them, and both in one. The same letters may occur in the host's name. */
 function feedOf(row: Row) {
   const [pushUrl, pushKey] = [textOf(row.pushUrl), textOf(row.pushKey)]
   const path = pushUrl.indexOf('/', pushUrl.indexOf('//') + 2)
   const found = pushKey ? pushUrl.indexOf(`/${pushKey}`, path) : -1
   const start = pushKey && pushUrl.startsWith(pushKey) ? 0 : found < 0 ? -1 : found + 1
-  return {
-    obsPushServer: textOf(row.obsPushUrl) || (start > 0 ? pushUrl.slice(0, start) : ''),
-    obsStreamKey: textOf(row.obsPushSecretKey) || (start >= 0 ? pushUrl.slice(start) : pushKey),
-  }
+  const obsPushServer = textOf(row.obsPushUrl) || (start > 0 ? pushUrl.slice(0, start) : '')
+  const obsStreamKey = textOf(row.obsPushSecretKey) || (start >= 0 ? pushUrl.slice(start) : pushKey)
+  const joined = obsPushServer && `${obsPushServer.replace(/\/$/, '')}/${obsStreamKey}`
+  return { obsPushServer, obsStreamKey, pushAddress: pushUrl || joined || textOf(row.pushArtcUrl) }
 }
 
 // ---------- For viewers ----------

@@ -18,6 +18,7 @@ import {
 import { hostDialog, showHostToast, toastSuccess } from '@/services/feedback.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { countOf, isOne, rowsOf } from '@/services/format/record.ts'
+import { sixAtATime } from '@/services/manyCalls.ts'
 import { chatSenderRoles, joinNewest, joinOlder, toChatMessage, type ChatMessage } from './chat.ts'
 import type { Halls } from './useHalls.ts'
 
@@ -46,15 +47,24 @@ export function useChat(halls: Halls) {
     return { rows, total: countOf(totalCount, rows.length) }
   }
 
+  async function readAgain() {
+    const newest = await readPage(1)
+    if (newest.total >= total.value) return { ...newest, rows: joinNewest(newest.rows, messages.value) }
+    // Some are gone for good, further down perhaps: whoever reads there keeps their place
+    const unfolded = Math.ceil(Math.min(newest.total, messages.value.length) / PAGE)
+    const further = Array.from({ length: Math.max(0, unfolded - 1) }, (_, n) => n + 2)
+    const { values, failed } = await sixAtATime(further, readPage)
+    if (failed[0]) throw failed[0].error
+    return { ...newest, rows: values.reduce((held, { rows }) => joinOlder(held, rows), newest.rows) }
+  }
+
   async function reload() {
     if (!pushKey.value) return void (phase.value = 'loaded')
-    const outcome = await latest.run(() => readPage(1))
+    const outcome = await latest.run(readAgain)
     if (!outcome) return
     if ('error' in outcome) return void (phase.value = 'failed')
-    const { rows, total: now } = outcome.value
-    // Fewer than before: some are gone for good, further down perhaps
-    messages.value = now < total.value ? rows : joinNewest(rows, messages.value)
-    total.value = now
+    messages.value = outcome.value.rows
+    total.value = outcome.value.total
     loadedAt.value = Date.now()
     phase.value = 'loaded'
   }

@@ -35,6 +35,7 @@ export function useLibraryPage() {
     rows: () => library.list.rows.filter(mayGo),
     shown: () => library.shown.filter(mayGo),
     key: ({ key }: OssAsset) => key,
+    hidden: 'dropped',
   })
   const opened = shallowRef<OssAsset>()
 

@@ -45,6 +45,13 @@ test('an order that isn’t saved yet outlasts another tab, another hall and a f
   await press(page, '保存排序')
   await said(page, '课程排序已保存')
 
+  await press(page, /^选修拓展/)
+  await first.getByRole('button', { name: '下移' }).click()
+  await press(page, '删章节')
+  await press(page, '确认删除')
+  await said(page, '章节已删除')
+  await expect(first).toContainText('第1讲') // nobody is asked to keep the order of what is gone
+
   await press(page, '一键切回放')
   await said(page, '确认将「护理分会场」切换为「回放态」')
   await sandbox.colleague('/place/placeactivity/updateQuickConfig', { id: 10013, playStatus: 1 })

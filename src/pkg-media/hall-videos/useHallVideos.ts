@@ -29,8 +29,8 @@ import {
 interface Hall {
   activityId: string
   placeId: string
-  /** Names its recordings in the cloud */
-  pushKey: string
+  /** Names its recordings in the cloud; a hall may get it while this lives */
+  readonly pushKey: string
   at: string
 }
 
@@ -78,18 +78,20 @@ export function useHallVideos(hall: Hall, words: HallVideoWords, changed: () => 
     content: '已调整的视频顺序还没有保存。',
     cancelText: '继续调整',
   })
-  async function choose(id: string) {
-    if (!(await mayDrop())) return
+  function show(id: string) {
     chapterId.value = id
     order.value = undefined
-    await videos.reload()
+    return videos.reload()
   }
+  const choose = async (id: string) => (await mayDrop()) && show(id)
+  /** Its chapter is gone, and with it the order that somebody has put */
+  const leaveChapter = () => show('')
 
   watch(
     () => chapters.value,
     (now) => {
       const known = ['', UNCATEGORIZED, ...(now?.list ?? []).map(({ id }) => id)]
-      if (now && !known.includes(chapterId.value)) void choose('') // it's gone
+      if (now && !known.includes(chapterId.value)) void leaveChapter()
     },
   )
 
@@ -210,12 +212,13 @@ export function useHallVideos(hall: Hall, words: HallVideoWords, changed: () => 
 
   return reactive({
     words,
-    canPull: hall.pushKey.trim() !== '',
+    canPull: computed(() => hall.pushKey.trim() !== ''),
     busy,
     reload,
     chapters,
     chapterId,
     choose,
+    leaveChapter,
     videos,
     rows,
     move,

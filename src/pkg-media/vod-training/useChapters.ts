@@ -56,7 +56,7 @@ export function useChapters({ activityId, placeId, at }: Hall, videos: HallVideo
   const remove = useAction(
     async ({ id }: HallChapter) => {
       await deletePlaceVideoCategories({ ...place, ids: [id] }, at)
-      if (videos.chapterId === id) void videos.choose('')
+      if (videos.chapterId === id) void videos.leaveChapter()
       toastSuccess('章节已删除')
     },
     {

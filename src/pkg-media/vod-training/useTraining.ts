@@ -126,6 +126,7 @@ function createTraining() {
     Object.assign(filters, change)
     return list.reload()
   }
+  const clear = () => narrow({ keyword: '', studyStatus: '', examStatus: '' })
 
   /** As they are now. What was just changed may have taken them out of the list: then without the filters. */
   async function readAgain({ id, contact, mobile }: Learner) {
@@ -187,6 +188,7 @@ function createTraining() {
     list,
     filters,
     narrow,
+    clear,
     download,
     code,
     showCode,

@@ -7,6 +7,7 @@ it('asks each client for its own debt', () => {
     { type: 1, clientName: 'A', price: 80, arrivePrice: 30 },
     { type: 1, clientName: 'B', price: 30 },
     { type: 1, clientName: 'A', price: 20 },
+    { type: 1, price: 5 },
     { type: 1, clientName: 'C', price: 9, priceStatus: 3 },
     { type: 1, clientName: 'C', price: 9, priceStatus: 5 },
     { type: 1, clientName: 'D', price: 9, settleType: 1 },
@@ -16,6 +17,10 @@ it('asks each client for its own debt', () => {
     { clientName: 'A', totalReceivable: 100, totalReceived: 30 },
     { clientName: 'B', totalReceivable: 30, totalReceived: 0 },
   ])
+  expect(debtsOf(sheets.filter(({ clientName }) => clientName !== 'B'))).toEqual([
+    { clientName: 'A', totalReceivable: 105, totalReceived: 30 },
+  ])
+  expect(debtsOf([])).toEqual([{ clientName: '', totalReceivable: 0, totalReceived: 0 }])
 })
 
 const summary = { scoreRate: 0.875, totalScore: 87.5, maxTotalScore: 100, isCompleted: 0 }

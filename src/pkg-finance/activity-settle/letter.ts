@@ -13,21 +13,23 @@ export interface Debt {
   totalReceived: number
 }
 
-/** What each client owes, by its own sheets. Service fees, cancelled and refunded sheets ask nobody for money. */
+/** Service fees, cancelled and refunded sheets ask nobody for money. */
+const isAsked = (sheet: ActivitySettle) =>
+  isIncomeSettle(sheet) && sheet.settleType !== SERVICE_FEE && !isOverSettle(sheet)
+
+/** What each client owes. Where no second one is named, sheets that name nobody are the first one's, too. */
 export function debtsOf(sheets: readonly ActivitySettle[]): Debt[] {
-  const debts = new Map<string, Debt>()
-  for (const sheet of sheets) {
-    const { clientName, price, arrivePrice } = sheet
-    if (!clientName || !isIncomeSettle(sheet) || sheet.settleType === SERVICE_FEE || isOverSettle(sheet))
-      continue
-    const { totalReceivable = 0, totalReceived = 0 } = debts.get(clientName) ?? {}
-    debts.set(clientName, {
-      clientName,
-      totalReceivable: round2(totalReceivable + price),
-      totalReceived: round2(totalReceived + arrivePrice),
-    })
-  }
-  return [...debts.values()]
+  const asked = sheets.filter(isAsked)
+  const names = [...new Set(asked.map(({ clientName }) => clientName).filter(Boolean))]
+  const isAlone = names.length < 2
+  return (isAlone ? [names[0] ?? ''] : names).map((name) => {
+    const own = asked.filter(({ clientName }) => isAlone || clientName === name)
+    return {
+      clientName: name,
+      totalReceivable: round2(own.reduce((sum, { price }) => sum + price, 0)),
+      totalReceived: round2(own.reduce((sum, { arrivePrice }) => sum + arrivePrice, 0)),
+    }
+  })
 }
 
 const plainYuan = (amount: number) => `¥${Math.max(0, round2(amount)).toFixed(2)}`

@@ -66,6 +66,12 @@ it('sends an untouched sheet back as it came', () => {
   expect(body).toMatchObject({ ...stored, id: '7', supplierId: '3', payTime: '2026/04/30 15:20:00' })
 })
 
+it('names what was emptied', () => {
+  const sheet = toActivitySettle({ ...stored, priceBankId: 4 })
+  const emptied = { ...settleRecordToForm(sheet), supplierId: '', priceBankId: '' }
+  expect(settleBody(emptied, sheet)).toMatchObject({ supplierId: null, priceBankId: null })
+})
+
 it.each([
   ['400', 2, 2],
   ['500', 2, 2],

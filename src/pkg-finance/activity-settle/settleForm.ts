@@ -95,6 +95,7 @@ export function settleBody(form: ActivitySettleForm, sent?: ActivitySettle) {
   const price = readYuan(form.price)
   const invoice = form.isInvoice ? price : 0
   const { arrivePrice = 0, arriveInvoice = 0, refundPrice = 0, redInvoice = 0 } = sent ?? {}
+  const none = sent ? null : undefined // an update keeps what it doesn't name
   return {
     id: sent?.id,
     settleType: form.settleType,
@@ -103,10 +104,10 @@ export function settleBody(form: ActivitySettleForm, sent?: ActivitySettle) {
     price,
     clientPrice: clientPriceOf(form),
     payTime: payTimeOf(form.payDate, sent?.payTime),
-    priceConfigId: form.priceConfigId || undefined,
-    priceBankId: form.priceBankId || undefined,
-    clientId: (income && form.clientId) || undefined,
-    supplierId: (!income && form.supplierId) || undefined,
+    priceConfigId: form.priceConfigId || none,
+    priceBankId: form.priceBankId || none,
+    clientId: income ? form.clientId || none : undefined,
+    supplierId: income ? undefined : form.supplierId || none,
     isInvoice: form.isInvoice,
     invoiceType: form.isInvoice && form.invoiceType,
     invoiceBillType: form.isInvoice && form.invoiceBillType,

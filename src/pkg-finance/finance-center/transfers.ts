@@ -100,18 +100,21 @@ export function transferFault({ transformUnitId, priceText }: TransferForm): str
 }
 
 /** What is saved of a form, but for the token. A new transfer begins with nothing moved. */
-export const transferBody = (form: TransferForm, id: string, appid: string) => ({
-  ...(id ? { id } : { priceStatus: 0, buyPriceStatus: 0, arrivePrice: 0, buyArrivePrice: 0 }),
-  name: form.name.trim() || (form.type ? '往来收款登记' : '往来付款登记'),
-  price: readYuan(form.priceText),
-  type: form.type,
-  transformUnitId: form.transformUnitId,
-  activityId: form.activityId || undefined,
-  priceBankId: form.priceBankId || undefined,
-  transformDate: formatTransformDate(form.transformDate).replaceAll('-', '/') || undefined,
-  remarks: form.remarks.trim(),
-  appid: appid || undefined,
-})
+export function transferBody(form: TransferForm, id: string, appid: string) {
+  const none = id ? null : undefined // an update keeps what it doesn't name
+  return {
+    ...(id ? { id } : { priceStatus: 0, buyPriceStatus: 0, arrivePrice: 0, buyArrivePrice: 0 }),
+    name: form.name.trim() || (form.type ? '往来收款登记' : '往来付款登记'),
+    price: readYuan(form.priceText),
+    type: form.type,
+    transformUnitId: form.transformUnitId,
+    activityId: form.activityId || none,
+    priceBankId: form.priceBankId || none,
+    transformDate: formatTransformDate(form.transformDate).replaceAll('-', '/') || none,
+    remarks: form.remarks.trim(),
+    appid: appid || undefined,
+  }
+}
 
 /** What was paid or received: `price` below 0 was paid */
 export const toTransferLog = (row: Row) => ({

@@ -56,6 +56,37 @@ test('somebody is registered at the price on screen, and the next one pays the n
   await said(page, '程望舒')
 })
 
+test('the question has the price of now, and the invoice that is still filled in', async ({
+  page,
+  sandbox,
+}) => {
+  await page.clock.install()
+  const soon = new Date(Date.now() + 600_000).toLocaleString('sv')
+  const priceTiers = [
+    { name: '早鸟价', price: 100, endTime: soon },
+    { name: '现场价', price: 900 },
+  ]
+  const channel = { id: 12, priceMode: 1, priceTiers }
+  await sandbox.colleague('/apply/applyactivitychannelconfig/update', channel)
+  await openAs(page, sandbox, 'admin', `${address}&channelId=12`)
+  const fillAll = async (name: string, mobile: string) => {
+    await fill(page, name, mobile)
+    await page.getByLabel('工作单位').fill('临江医院')
+    await page.getByLabel('县区').fill('临江')
+  }
+  await fillAll('程望舒', '13912340001')
+  await page.getByRole('switch', { name: '需要开票' }).click()
+  await page.getByLabel('发票抬头').fill('临江医院')
+  await page.getByLabel('纳税人识别号').fill('123301003345678')
+  await press(page, /确认提交单人代客报名（¥100.00）/)
+  await press(page, '确定')
+  await said(page, '已为「程望舒」生成报名订单')
+  await fillAll('林一舟', '13912340002')
+  await page.clock.fastForward(700_000)
+  await press(page, /确认提交单人/)
+  await said(page, /金额：¥900.00（已付款）\s*开票：临江医院/)
+})
+
 test('after a lost reply staff are told that it may be there', async ({ page, sandbox }) => {
   await openAs(page, sandbox, 'admin', `${address}&channelId=13`)
   await said(page, '免费 (¥0.00)')
@@ -160,6 +191,13 @@ test('a pasted delegation gets one batch, each member in their own channel', asy
 
 test('whoever came from the registrations goes back to them', async ({ page, sandbox }) => {
   await openAs(page, sandbox, 'admin', '/pkg-ops-biz/apply/index?activityId=1001')
+  await tab(page, /通道邀请码/)
+  await said(page, /特邀嘉宾/)
+  await tab(page, /报名订单/)
+  await press(page, '工具')
+  await press(page, /代客报名/)
+  await said(page, '当前生效价：¥800.00') // not the channel whose codes were shown
+  await press(page, '返回')
   await tab(page, /通道邀请码/)
   await press(page, '工具')
   await press(page, /代客报名/)

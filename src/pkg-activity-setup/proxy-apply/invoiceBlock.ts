@@ -55,4 +55,8 @@ export function invoiceFault(invoice: InvoiceBlock, whose: keyof typeof words): 
   return missing ? bank + missing.label : ''
 }
 
+/** For the question: the block stays filled in for the next one. */
+export const invoiceNote = ({ isWanted, invoiceName }: InvoiceBlock) =>
+  isWanted ? `开票：${invoiceName.trim()}` : ''
+
 export const invoiceBody = ({ isWanted, ...invoice }: InvoiceBlock) => (isWanted ? trimmed(invoice) : {})

@@ -1,4 +1,5 @@
 import { computed, reactive, ref, watch } from 'vue'
+import { usePageTimer } from '@/components/page/pageContext.ts'
 import { sharedByPage } from '@/components/page/sharedByPage.ts'
 import { usePage } from '@/components/page/usePage.ts'
 import { useChannels, type Channel } from '@/components/useChannels.ts'
@@ -76,8 +77,14 @@ function useDesk() {
   const list = computed(() =>
     channels.list.toSorted((a, b) => toNumberOr(a.paixu, 0) - toNumberOr(b.paixu, 0)),
   )
+  /** A price stage may end while the page is open. */
+  const now = ref(Date.now())
+  const tick = () => void (now.value = Date.now())
+  usePageTimer(15_000, tick)
+  const priceOf = (channel: Channel) => computeChannelPrice(channel, now.value)
+
   const labelOf = (channel: Channel) => {
-    const { effectivePrice, isTiered, phase } = computeChannelPrice(channel)
+    const { effectivePrice, isTiered, phase } = priceOf(channel)
     const costs = effectivePrice > 0 ? `¥${formatMoney(effectivePrice)}` : '免费'
     return `${channel.name || '未命名通道'} (${costs}${isTiered ? `·${phase}` : ''})`
   }
@@ -102,6 +109,9 @@ function useDesk() {
     reload,
     options: computed(() => list.value.map((channel) => ({ value: channel.id, label: labelOf(channel) }))),
     find: (id: string) => list.value.find((channel) => channel.id === id),
+    priceOf,
+    /** What a question names holds at that moment */
+    tick,
     /** For `useAction` */
     write: {
       lock,

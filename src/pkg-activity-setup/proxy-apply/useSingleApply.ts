@@ -6,8 +6,7 @@ import { payStatusLabel } from '@/services/format/labels.ts'
 import { isMobile } from '@/services/format/mobile.ts'
 import { formatMoney, readNumber, round2 } from '@/services/format/number.ts'
 import { isOne, textOf } from '@/services/format/record.ts'
-import { computeChannelPrice } from '../prices/channelPrice.ts'
-import { invoiceBody, invoiceFault, newInvoice } from './invoiceBlock.ts'
+import { invoiceBody, invoiceFault, invoiceNote, newInvoice } from './invoiceBlock.ts'
 import { hasVoucher, newPayment, paymentBody, unsentNote } from './payment.ts'
 import {
   buildApplyExtraVos,
@@ -51,7 +50,7 @@ export function useSingleApply(desk: Desk) {
   const uploading = ref(false)
 
   const channel = computed(() => find(channelId.value))
-  const price = computed(() => channel.value && computeChannelPrice(channel.value))
+  const price = computed(() => channel.value && desk.priceOf(channel.value))
   const amount = computed({
     get: () => typedAmount.value ?? String(price.value?.effectivePrice ?? 0),
     set: (text) => (typedAmount.value = text),
@@ -124,6 +123,7 @@ export function useSingleApply(desk: Desk) {
             `参会人：${contact.trim()}（${mobile}）`,
             `通道：${channel.value?.name || '已选通道'}`,
             `金额：¥${formatMoney(asked)}（${payStatusLabel(payment.value.status)}）`,
+            invoiceNote(invoice.value),
             forms.find(channelId.value) ? '' : '报名表单未加载，仅提交基本信息',
             unsentNote(payment.value),
             '确认提交录单？',
@@ -141,6 +141,7 @@ export function useSingleApply(desk: Desk) {
     if (desk.lock.value || uploading.value) return
     desk.lock.value = true
     await forms.load(channelId.value).finally(() => (desk.lock.value = false))
+    desk.tick()
     const fault = faultOf()
     if (fault) toastWarning(fault, 2400)
     else await send()

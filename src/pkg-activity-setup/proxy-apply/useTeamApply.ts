@@ -7,8 +7,7 @@ import { payStatusLabel } from '@/services/format/labels.ts'
 import { isMobile } from '@/services/format/mobile.ts'
 import { formatMoney, round2, toNumberOr } from '@/services/format/number.ts'
 import { textOf } from '@/services/format/record.ts'
-import { computeChannelPrice } from '../prices/channelPrice.ts'
-import { asksTaxNo, invoiceBody, invoiceFault, newInvoice } from './invoiceBlock.ts'
+import { asksTaxNo, invoiceBody, invoiceFault, invoiceNote, newInvoice } from './invoiceBlock.ts'
 import { hasVoucher, newPayment, paymentBody, unsentNote } from './payment.ts'
 import {
   buildApplyExtraVos,
@@ -86,7 +85,7 @@ export function useTeamApply(desk: Desk) {
       const channel = find(channelOf(member))
       const key = channel?.id ?? ''
       const name = channel ? channel.name || '未命名通道' : '未选通道'
-      const price = channel ? round2(computeChannelPrice(channel).effectivePrice) : 0
+      const price = channel ? round2(desk.priceOf(channel).effectivePrice) : 0
       const group = groups.get(key) ?? { name, price, count: 0 }
       groups.set(key, { ...group, count: group.count + 1 })
     }
@@ -168,7 +167,11 @@ export function useTeamApply(desk: Desk) {
       ask() {
         const { length } = members.value
         const unread = members.value.some((member) => !forms.find(channelOf(member)))
-        const notes = [unread && '报名表单未加载，仅提交基本信息', unsentNote(payment.value)]
+        const notes = [
+          invoiceNote(invoice.value),
+          unread && '报名表单未加载，仅提交基本信息',
+          unsentNote(payment.value),
+        ]
         const note = notes
           .filter(Boolean)
           .map((one) => `${one}。`)
@@ -188,6 +191,7 @@ export function useTeamApply(desk: Desk) {
     desk.lock.value = true
     const asked = new Set([channelId.value, ...members.value.map(channelOf)].filter(Boolean))
     await Promise.all([...asked].map(forms.load)).finally(() => (desk.lock.value = false))
+    desk.tick()
     const fault = faultOf()
     if (fault) toastWarning(fault, 2400)
     else await send()

@@ -80,7 +80,7 @@ function createApplyPage() {
           icon: 'plus',
           run: () =>
             go('pkg-activity-setup/proxy-apply/index', {
-              channelId: orders.filter.channelId || codes.channelId,
+              channelId: orders.filter.channelId || (tab.value === 'codes' ? codes.channelId : ''),
             }),
         },
         rights.config && {

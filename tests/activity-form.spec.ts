@@ -37,6 +37,20 @@ test('a conference and its site are made in a minute, and the hall counts it', a
   expect(tiles).toHaveLength(3)
 })
 
+test('a site isn’t made empty because its templates failed to load', async ({ page, sandbox }) => {
+  await sandbox.set('fault', { path: 'cmstemplate', drop: true, times: 4 })
+  await openAs(page, sandbox, 'admin', `${form}?mode=create`)
+  await said(page, '九宫格内容模板加载失败')
+  await page.getByLabel('会议名称（中文）').fill('冬季护理论坛')
+  await chooseCity(page)
+  await press(page, '立即快速建站')
+  await said(page, '九宫格内容模板未加载，新会议将没有首页板块')
+  await press(page, '取消')
+  await press(page, '立即快速建站')
+  await said(page, '快速建站成功')
+  expect((await sandbox.colleague('/cms/cms/findByActivityId/3001')).result).toHaveLength(8)
+})
+
 test('a save changes what was typed, and nothing that others have changed meanwhile', async ({
   page,
   sandbox,

@@ -45,6 +45,7 @@ it.each([
   [{}, '', 10, '共 10 小时'],
   [{ endTime: '2027/03/05 09:30:00' }, '', 1.5, '共 1.5 小时'],
   [{ endTime: '2027-03-06 20:00' }, '', 36, '共 1 天 12 小时'],
+  [{ startTime: '2027-03-05', endTime: '2027-03-05' }, '', 24, '共 1 天'],
   [{ endTime: '2027-03-07 08:00' }, '', 48, '共 2 天'],
 ])('a conference with %o: %s', (times, error, durationHours, label) => {
   expect(checkActivitySchedule({ ...day, ...times })).toEqual({ error, durationHours })
@@ -88,6 +89,11 @@ it('sends back what was touched, over the record as it is now', () => {
   expect(
     buildActivityUpdatePayload(record, changed, new Set(['groupId', 'mobileBanner', 'startTime'])),
   ).toEqual({ ...kept, ...times, startTime: '2027/03/05 08:00:00', groupId: 0, mobileBanner: 'x,b' })
+  const days = { ...record, startTime: '2027-03-05', endTime: '2027-03-07' }
+  expect(buildActivityUpdatePayload(days, form, new Set())).toMatchObject({
+    startTime: '2027/03/05',
+    endTime: '2027/03/07',
+  })
 })
 
 it.each([

@@ -1,4 +1,4 @@
-import { serverDateTime } from '@/services/format/date.ts'
+import { serverDateTime, splitDateTime } from '@/services/format/date.ts'
 import { cleanFormId } from '@/services/format/id.ts'
 import { toNumberOr } from '@/services/format/number.ts'
 import { textOf, textsOf, type Row } from '@/services/format/record.ts'
@@ -111,7 +111,11 @@ export const validateQuickCreate = (form: ActivityForm): string =>
 
 // ---------- What is sent ----------
 
-const slashed = (time: unknown) => serverDateTime(textOf(time), '/')
+/** A day without a time stays one. */
+function slashed(sent: unknown): string {
+  const { date, time } = splitDateTime(textOf(sent))
+  return date && !time ? date.replaceAll('-', '/') : serverDateTime(textOf(sent), '/')
+}
 
 /** The form's fields as the record has them */
 const toRecord = (form: ActivityForm) => ({

@@ -1,4 +1,4 @@
-import { addDays, formatDay, parseTime, splitDateTime } from '@/services/format/date.ts'
+import { addDays, formatDay, parseFlexibleDate, parseTime, splitDateTime } from '@/services/format/date.ts'
 import { round } from '@/services/format/number.ts'
 import { firstProblem } from '@/services/format/words.ts'
 
@@ -15,7 +15,7 @@ export function defaultActivitySchedule(): Schedule {
 
 /** `error` is the first thing that is wrong; empty when nothing is. */
 export function checkActivitySchedule({ startTime, endTime }: Schedule) {
-  const [from, to] = [parseTime(startTime), parseTime(endTime)]
+  const [from, to] = [parseTime(startTime), parseFlexibleDate(endTime)]
   const problems: [unknown, string][] = [
     [!startTime, '请选择会议开始日期与时间'],
     [!endTime, '请选择会议结束日期与时间'],

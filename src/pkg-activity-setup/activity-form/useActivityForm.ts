@@ -76,12 +76,18 @@ function createActivityForm() {
     toForm: () => makeActivityForm(),
     wrong(form: ActivityForm): string {
       if (tenant.value.error) return tenant.value.error
-      if (style.value === 'standard') return validateActivityForm(form)
-      return site.templates.state === 'loading' ? '九宫格内容模板加载中，请稍候' : validateQuickCreate(form)
+      if (site.templates.state === 'loading') return '九宫格内容模板加载中，请稍候'
+      return style.value === 'standard' ? validateActivityForm(form) : validateQuickCreate(form)
     },
-    // Another of the same code is refused anyway
-    ask: (): HostModalOptions | undefined =>
-      style.value === 'quick' ? saving.askAgain(tenant.value.appid, create.value!.name) : undefined,
+    async ask(): Promise<HostModalOptions | undefined> {
+      const lacks = await site.lacking()
+      // Another of the same code is refused anyway
+      const again =
+        style.value === 'quick' ? saving.askAgain(tenant.value.appid, create.value!.name) : undefined
+      if (!lacks) return again
+      const content = [again?.content, lacks].filter(Boolean).join('\n')
+      return { title: '创建会议', confirmText: '仍然创建', ...again, content }
+    },
     save: (form): Promise<void> =>
       saving.create({ ...form, appid: tenant.value.appid }, style.value === 'quick'),
   })

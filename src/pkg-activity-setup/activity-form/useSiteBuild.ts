@@ -21,6 +21,12 @@ export function useSiteBuild(form: NewForm, appid: () => string) {
   )
   watch(appid, () => void templates.reload({ quiet: true }), { immediate: true })
 
+  /** What a new conference would lack, in words. Templates that failed to load get another chance first. */
+  async function lacking(): Promise<string> {
+    const isThere = templates.state !== 'failed' || (await templates.reload({ quiet: true }))
+    return isThere ? '' : '九宫格内容模板未加载，新会议将没有首页板块'
+  }
+
   /** Without a template there are no sections either. Its code is that of a skin, where it is a number. */
   function siteOf(template?: CmsTemplate, mode?: ActivityBuildPreset['sectionMode']) {
     const code = template?.templateCode ?? ''
@@ -54,6 +60,7 @@ export function useSiteBuild(form: NewForm, appid: () => string) {
 
   return reactive({
     templates,
+    lacking,
     applyBuildPreset,
     presetKey: computed(() => preset.value.key),
     applyCmsTemplate: (template: CmsTemplate) => void Object.assign(form.value!, siteOf(template)),

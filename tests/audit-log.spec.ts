@@ -34,7 +34,12 @@ test('who did what in a conference is found, opened and handed on', async ({ pag
   await said(page, '共 25 条')
   await press(page, '高级筛选')
   await page.getByLabel('开始日期').fill('2025-03-10')
-  await page.getByLabel('结束日期').fill('2025-03-01')
+  const end = page.getByLabel('结束日期')
+  await end.focus()
+  await expect(end).toBeFocused()
+  await end.fill('0002-03-20') // a year comes digit by digit
+  await expect(page.getByLabel('开始日期')).toHaveValue('2025-03-10')
+  await end.fill('2025-03-01')
   await press(page, '应用筛选')
   await said(page, '当前筛选条件下暂无操作记录')
   const days = { startDate: '2025-03-01 00:00:00', endTime: '2025-03-01 23:59:59' }

@@ -77,5 +77,7 @@ describe('the form', () => {
       quadrant: { key: 'benchmark' },
     })
     expect(headlineOf({ isEntering: true })).toMatchObject({ hasScore: false, grade: { code: 'PENDING' } })
+    const form = parseEvaluationForm({ formData: { progress: { completionRate: '66.6' } } })
+    expect(headlineOf({ isEntering: true, form })).toMatchObject({ progress: { all: 0, percent: 67 } })
   })
 })

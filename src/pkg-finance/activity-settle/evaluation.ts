@@ -56,6 +56,7 @@ export function parseEvaluationForm(reply: { formData?: unknown; data?: unknown 
   const sent = reply.formData ?? reply.data
   const { isCompleted, progress } = recordOf(sent)
   const { total_criteria, totalCriteria, completed_criteria, completedCriteria } = recordOf(progress)
+  const { completion_rate, completionRate } = recordOf(progress)
   const groups = inOrder(templatesIn(sent)).map((row): EvaluationFormGroup => ({
     templateId: normalizeId(row.templateId ?? row.id),
     itemName: textOf(row.itemName) || '未命名评估大项',
@@ -70,6 +71,7 @@ export function parseEvaluationForm(reply: { formData?: unknown; data?: unknown 
     progress: {
       done: countOf(completed_criteria ?? completedCriteria),
       all: countOf(total_criteria ?? totalCriteria),
+      percent: percentOf(toNumberOr(completion_rate ?? completionRate, 0), 100),
     },
   }
 }
@@ -206,9 +208,9 @@ export function headlineOf({ entered, isEntering, form, report, summary = {}, ne
   const [total, most] = [scoreOf(totalScore), scoreOf(maxTotalScore)]
   const scoreRate = normalizeRate(most ? total / most : summary.scoreRate)
   const isCompleted = own ? own.isAllRated : isSummedUp || !!form?.isCompleted
-  const progress = entered
-    ? { done: entered.ratedCount, all: entered.totalCriteriaCount }
-    : (form?.progress ?? { done: undefined, all: undefined })
+  const { done, all, percent } = entered
+    ? { done: entered.ratedCount, all: entered.totalCriteriaCount, percent: 0 }
+    : (form?.progress ?? { done: undefined, all: undefined, percent: 0 })
   return {
     hasScore,
     totalScore: total,
@@ -217,6 +219,6 @@ export function headlineOf({ entered, isEntering, form, report, summary = {}, ne
     grade: deliveryGradeOf(scoreRate, hasScore),
     quadrant:
       netProfit === undefined ? undefined : evaluationQuadrantOf({ isCompleted, scoreRate, netProfit }),
-    progress: { ...progress, percent: percentOf(progress.done, progress.all) },
+    progress: { done, all, percent: all ? percentOf(done, all) : percent },
   }
 }

@@ -1,7 +1,7 @@
 import type { Locator, Page } from '@playwright/test'
 import { LOGIN, routes } from '../src/platform/routes.ts'
 import { pictureOf } from './camera.ts'
-import { expect, giveShell, openAs, press, said, scan, test, type Sandbox } from './walk.ts'
+import { expect, giveShell, openAs, press, said, scan, tab, test, type Sandbox } from './walk.ts'
 
 const home = '/pages/home/index'
 const checkin = '/pkg-onsite/sign-center/index?activityId=1001'
@@ -203,6 +203,33 @@ test('signed out in one window, the others show no guest; what is typed to sign 
   await expect(page.getByText('登录已在其他窗口结束，请重新登录')).toBeVisible()
   await expect(page.getByLabel('账号')).toBeVisible()
   await expect(login.getByLabel('账号')).toHaveValue('limited')
+})
+
+test('a figure leads to all that it counts, whatever was looked for before', async ({ page, sandbox }) => {
+  const search = async (placeholder: string, text: string) => {
+    await page.getByPlaceholder(placeholder).fill(text)
+    await page.keyboard.press('Enter')
+  }
+  await openAs(page, sandbox, 'admin', '/pkg-stage-academic/paper/index?activityId=1001')
+  await search('标题 / 作者', '没有这一篇')
+  await said(page, '未找到符合当前筛选条件的稿件')
+  await tab(page, '盲审专家')
+  await page.getByRole('button', { name: '已分配稿件 5' }).first().click()
+  await said(page, '已显示全部 5 篇投稿')
+
+  await page.goto('/#/pkg-ops-biz/apply/index?activityId=1001')
+  await search('搜索姓名', '郁北辰')
+  await said(page, '已加载全部 1 条报名订单')
+  await tab(page, /团组成员/)
+  await press(page, /3\s*待审核/)
+  await said(page, '已加载全部 3 条报名订单')
+  await expect(page.getByPlaceholder('搜索姓名')).toHaveValue('')
+
+  // One conference's page counts what is open in all of them, and says so
+  await page.goto('/#/pkg-finance/finance-center/index?activityId=1002')
+  await said(page, '当前聚焦本场会议结算')
+  await press(page, /2笔\s*待催尾款\s*本号全部会议/)
+  await said(page, '春季心血管年会')
 })
 
 test('whoever was registered for a new conference is known at its door', async ({ page, sandbox }) => {

@@ -68,9 +68,12 @@ function createAccountDesk() {
     (tab) => page.ready && !loaded.has(tab) && load(),
   )
 
+  /** A figure leads to all that it counts: of the whole account, whatever was looked for before. */
   function show(key: string) {
     const { tab, state } = openItems.find((item) => item.key === key)!
     center.tab = tab
+    if (tab === 'settle') settle.showsAll = true
+    tabs[tab].widen()
     Object.assign(tabs[tab].filter, { state })
   }
 

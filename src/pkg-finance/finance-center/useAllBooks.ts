@@ -1,4 +1,4 @@
-import { computed, reactive } from 'vue'
+import { computed, reactive, ref, watch } from 'vue'
 import { useLoad } from '@/components/useLoad.ts'
 import { usePagedList } from '@/components/usePagedList.ts'
 import { listEvaluationSummaryActivities } from '@/services/api/evaluation.ts'
@@ -40,7 +40,9 @@ async function readLocks({ activityId, at }: Question) {
 /** The books of all conferences, or of one: who owes, what is to be invoiced, whose books are still open. */
 export function useAllBooks(account: Account, state: RiskFilter) {
   const filter = reactive({ state, key: '' })
-  const question = () => ({ activityId: account.activityId, at: account.at })
+  /** Where the page is that of one conference */
+  const showsAll = ref(false)
+  const question = () => ({ activityId: showsAll.value ? '' : account.activityId, at: account.at })
 
   const list = usePagedList({
     question,
@@ -56,6 +58,8 @@ export function useAllBooks(account: Account, state: RiskFilter) {
 
   const reload = (how?: { quiet: boolean }) => Promise.all([locks.reload({ quiet: true }), list.reload(how)])
 
+  watch(showsAll, () => account.activityId && reload())
+
   const summaries = computed(() => aggregateSettlesByActivity(list.rows, locks.value))
   const shown = computed(() => {
     const { keeps } = settleRiskFilters.find(({ value }) => value === filter.state)!
@@ -64,6 +68,7 @@ export function useAllBooks(account: Account, state: RiskFilter) {
 
   return reactive({
     filter,
+    showsAll,
     list,
     locks,
     shown,

@@ -71,10 +71,7 @@ export function useEvaluations(account: Account) {
   )
 
   const { typed, search } = useKeyword(filter, list.reload)
-  function widen() {
-    typed.value = ''
-    Object.assign(filter, everything)
-  }
+  const widen = () => Object.assign(filter, everything)
 
   return reactive({
     account,

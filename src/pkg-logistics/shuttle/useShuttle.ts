@@ -58,11 +58,18 @@ function createShuttle() {
     }
   }
 
+  /** A figure leads to all that it counts, whatever was searched for before. */
+  function showAll(wanted: ShuttleTab) {
+    Object.assign(fleet, { keyword: '', status: '' })
+    show(wanted)
+  }
+
   return reactive({
     page,
     tab,
     called,
     show,
+    showAll,
     busy,
     records,
     focus,

@@ -53,7 +53,6 @@ function createHourLog() {
   /** It is typed, in place of one of the usual ones */
   const isOwnLine = ref(false)
   const keyword = ref('')
-  const searched = ref('')
   /** What the server looks for, as a number or a name */
   const who = shallowRef<{ mobile?: string; contact?: string }>({})
   /** What the device looks for in all that has loaded */
@@ -90,7 +89,7 @@ function createHourLog() {
   }
   /** Each time the server is asked first: where nobody has that name, another hall may have somebody. */
   async function reload(how?: { quiet: boolean }): Promise<boolean> {
-    const { unit = '', ...named } = classifyHourLogKeyword(searched.value)
+    const { unit = '', ...named } = classifyHourLogKeyword(keyword.value)
     const loaded = await ask(named, unit, how)
     if (!loaded || list.rows.length || !named.contact || who.value !== named) return loaded
     return ask({}, named.contact, how) // it may be part of a unit's
@@ -100,10 +99,6 @@ function createHourLog() {
     return reload()
   }
 
-  function search() {
-    searched.value = keyword.value
-    return reload()
-  }
   function narrow(change: Partial<typeof filters>) {
     Object.assign(filters, change)
     return reload()
@@ -143,7 +138,7 @@ function createHourLog() {
   )
 
   function clear() {
-    keyword.value = searched.value = ''
+    keyword.value = ''
     standing.value = 'all'
     return narrow({ placeId: '', dataType: 0 })
   }
@@ -203,7 +198,7 @@ function createHourLog() {
     filters,
     narrow,
     keyword,
-    search,
+    search: () => reload(),
     local,
     clear,
     isNarrowed: computed(

@@ -14,7 +14,7 @@ import { closePrinter } from '../desk/printBadge.ts'
 import { useTurns } from '@/components/useTurns.ts'
 import type { SignDesk } from './signDesk.ts'
 import type { SignAttendee } from './signRecords.ts'
-import type { SignResultCard } from './signRules.ts'
+import { emptyLedgerFilter, type SignResultCard } from './signRules.ts'
 import { useBadgePrint } from './useBadgePrint.ts'
 import { useHeatmap } from './useHeatmap.ts'
 import { useManualDesk } from './useManualDesk.ts'
@@ -161,7 +161,7 @@ function createSignCenter() {
   }
 
   function drill(filter: Partial<typeof ledger.filter>) {
-    Object.assign(ledger.filter, filter)
+    Object.assign(ledger.filter, emptyLedgerFilter(), filter)
     ledger.filterOpen = true
     logsView.value = 'signed'
     tab.value = 'logs'

@@ -57,7 +57,9 @@ function createApplyPage() {
   onPageEvent('apply:order-updated', () => page.ready && orders.reload({ quiet: true }))
   onPageEvent('apply:channels-updated', () => page.ready && orders.list.reload({ quiet: true }))
 
+  /** From another tab a figure leads to all orders that it counts; among the orders it narrows what shows. */
   function show(state: ApplyOrderFilter) {
+    if (tab.value !== 'orders') Object.assign(orders.filter, { keyword: '', channelId: '' })
     tab.value = 'orders'
     orders.filter.state = state
   }

@@ -12,7 +12,7 @@ const nothingYet = () => ({
   sms: { recipients: '', values: {} as SmsValues },
   records: { mode: 'logs' as 'logs' | 'tasks', mobile: '', sendStatus: '' },
   replies: { intentType: '' },
-  wechat: { mode: 'library' as 'library' | 'logs', library: { keyword: '' }, logs: { keyword: '' } },
+  wechat: { mode: 'library' as 'library' | 'logs', title: '', touser: '' },
 })
 
 /** What staff have chosen and typed: it outlives a change of account, unlike all that was loaded. */

@@ -1,6 +1,5 @@
 import { computed, reactive, watch } from 'vue'
 import { useAction } from '@/components/useAction.ts'
-import { useKeyword } from '@/components/useKeyword.ts'
 import { usePagedList } from '@/components/usePagedList.ts'
 import { listTemplateMsgLogs } from '@/services/api/messages.ts'
 import { listWxMsgTemplates, syncWxTemplates } from '@/services/api/wechat.ts'
@@ -19,7 +18,7 @@ export function useWechat(desk: MessageDesk) {
   const filter = useInputs().wechat
 
   const library = usePagedList({
-    question: () => ({ title: filter.library.keyword || undefined }),
+    question: () => ({ title: filter.title || undefined }),
     async load(range, question) {
       const { page } = await listWxMsgTemplates({ ...range, ...question }, desk.wechatAppid)
       return { ...page, list: page?.list?.map(toWxTemplate) }
@@ -28,7 +27,7 @@ export function useWechat(desk: MessageDesk) {
   })
 
   const logs = usePagedList({
-    question: () => ({ touser: filter.logs.keyword }),
+    question: () => ({ touser: filter.touser }),
     async load({ page: number, limit }, { touser }) {
       const query = { page: number, limit: touser ? 50 : limit, touser: touser || undefined }
       const { page } = await listTemplateMsgLogs(query, desk.appid)
@@ -39,16 +38,9 @@ export function useWechat(desk: MessageDesk) {
   })
   /** The server may take no notice of the recipient */
   const shownLogs = computed(() => {
-    const wanted = filter.logs.keyword.toLowerCase()
+    const wanted = filter.touser.toLowerCase()
     return logs.rows.filter(({ touser }) => touser.toLowerCase().includes(wanted))
   })
-
-  const searches = reactive({
-    library: useKeyword(filter.library, library.reload),
-    logs: useKeyword(filter.logs, logs.reload),
-  })
-  watch(filter.library, () => library.reload())
-  watch(filter.logs, () => logs.reload())
 
   const list = computed(() => (filter.mode === 'library' ? library : logs))
   const account = computed(() => (filter.mode === 'library' ? desk.wechatAppid : desk.appid))
@@ -72,7 +64,6 @@ export function useWechat(desk: MessageDesk) {
     library,
     logs,
     shownLogs,
-    searches,
     list,
     account,
     open,

@@ -95,10 +95,11 @@ function createGuestCrm() {
       ])
   }
 
-  /** A figure of the dashboard leads to the experts behind it, as far as the list can tell them apart. */
+  /** A figure of the dashboard leads to all experts behind it, as far as the list can tell them apart. */
   function showOnly(key: string) {
     const found = guestQuickFilters.find(({ value }) => value === key)
     view.value = 'list'
+    clearFilter()
     filter.quick = found?.value ?? 'all'
   }
 

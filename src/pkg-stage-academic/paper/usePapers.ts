@@ -91,10 +91,10 @@ export function usePapers({ page, call, reviewers }: PaperDesk) {
     Object.assign(shown, { tab: 'all', keyword: '' })
     narrow(noFilter)
   }
-  /** A figure elsewhere leads to the papers behind it; what it calls a state may be none of the tabs. */
+  /** A figure elsewhere leads to all papers behind it; what it calls a state may be none of the tabs. */
   function drill(tab: string, fields: Partial<PaperFilter> = {}) {
-    shown.tab = tab
-    Object.assign(filter, fields)
+    Object.assign(shown, { tab, keyword: '' })
+    Object.assign(filter, noFilter, fields)
     void list.reload()
   }
   /** Named by whoever leads here: the list of all may not have loaded */

@@ -76,8 +76,11 @@ export function useFeeLedger() {
     selection.clear()
     return search()
   }
-  /** A figure of the dashboard leads to the experts behind it. */
-  const showOnly = (key: string) => show(feeFilters.find(({ value }) => value === key)?.value ?? 'all')
+  /** A figure of the dashboard leads to all experts behind it. */
+  function showOnly(key: string) {
+    keyword.value = ''
+    return show(feeFilters.find(({ value }) => value === key)?.value ?? 'all')
+  }
 
   // ---------- What it adds up to ----------
 

@@ -1,6 +1,7 @@
 import type { Tone } from '@/components/kit/tone.ts'
 import { addressOf, parseAddress } from '@/platform/routes.ts'
 import { normalizeId } from '@/services/format/id.ts'
+import { toNumberOr } from '@/services/format/number.ts'
 
 export interface AlertItem {
   id: string
@@ -23,7 +24,7 @@ export interface AlertItem {
 export interface AlertListData {
   appid?: string
   items?: AlertItem[]
-  highCount?: number
+  highCount?: number | string
 }
 
 const isUrgent = ({ severity }: AlertItem) => severity === 'HIGH'
@@ -36,7 +37,7 @@ export function toAlerts({ appid, items, highCount }: AlertListData) {
     ...item,
     activityId: normalizeId(item.activityId) || undefined,
   }))
-  return { appid, items: list, highCount: highCount ?? countUrgent(list) }
+  return { appid, items: list, highCount: toNumberOr(highCount, countUrgent(list)) }
 }
 
 export const alertKinds = {

@@ -1,4 +1,4 @@
-import { computed, reactive, shallowRef, toRef } from 'vue'
+import { computed, reactive, ref, shallowRef, toRef, watch } from 'vue'
 import { Outdated } from '@/components/useAction.ts'
 import { useRecordForm } from '@/components/useRecordForm.ts'
 import { getExceptionEvent, handleExceptionEvent, updateExceptionEvent } from '@/services/api/exceptions.ts'
@@ -28,6 +28,15 @@ function changeSince(before: Current, now: Current): string {
   return before.full === now.full ? '' : '处置权限已变化'
 }
 
+/** The record says already what was typed: the reply was lost, nothing else. */
+const isHandled = (
+  { record, full }: Current,
+  { status, level, handleResult }: ReturnType<typeof toHandling>,
+) =>
+  textOf(record.status) === status &&
+  textOf(record.handleResult) === handleResult.trim() &&
+  (!full || textOf(record.level) === level)
+
 /** Takes down what was done about a work order. */
 export function useHandling(orders: WorkOrders) {
   const { page } = orders
@@ -56,6 +65,13 @@ export function useHandling(orders: WorkOrders) {
 
   /** The record that the user was asked about */
   let agreed: Current
+  /** What was sent last got no reply */
+  const lost = ref(false)
+
+  function finish() {
+    orders.openedId = ''
+    toastSuccess('处置结果已保存')
+  }
 
   const form = useRecordForm({
     name: '处置',
@@ -65,8 +81,8 @@ export function useHandling(orders: WorkOrders) {
     ask(): HostModalOptions {
       const change = form.value!
       agreed = form.sent!
-      const { title, level } = order.value!
-      const isMoved = agreed.full && change.level !== (level || 'normal')
+      const { title } = order.value!
+      const isMoved = agreed.full && change.level !== (textOf(agreed.record.level) || 'normal')
       const moved = isMoved ? `并将等级调整为「${exceptionLevelLabel(change.level)}」` : ''
       return {
         title: '保存工单处置',
@@ -75,21 +91,32 @@ export function useHandling(orders: WorkOrders) {
       }
     },
     async save(change, current) {
+      if (isHandled(current!, change)) return finish()
       const { record, full } = current!
       const { status, handleResult } = change
       const fault = changeSince(agreed, current!)
       if (fault) throw new Outdated(`${fault}，请核对后再操作`)
       if (full) await updateExceptionEvent(buildWorkOrderUpdate(record, change), page.at)
       else await handleExceptionEvent({ id: form.id, status, handleResult: handleResult.trim() }, page.at)
-      orders.openedId = ''
-      toastSuccess('处置结果已保存')
+      finish()
     },
     failed: '保存失败',
+    lost,
     lock: toRef(orders, 'busy'),
     reload: orders.list.reload,
   })
 
+  watch(
+    () => form.sent,
+    (now) => {
+      if (!lost.value || orders.busy || !now || !isHandled(now, form.value!)) return
+      form.close()
+      finish()
+    },
+  )
+
   function open(wanted: ExceptionWorkOrder) {
+    lost.value = false
     orders.openedId = ''
     order.value = wanted
     form.open(wanted.id)

@@ -150,6 +150,7 @@ export const toSignStats = (reply: Row) => ({
   modelBreakdown: rowsOf(reply.modelBreakdown).map(toModel),
   trendBuckets: rowsOf(reply.trendBuckets).map(toBucket),
   seatOverview: toSeats(Object(reply.seatOverview)),
-  recentSigns: rowsOf(reply.recentSigns).map(toSignRecord),
+  /** Undefined: the reply doesn't say */
+  recentSigns: Array.isArray(reply.recentSigns) ? rowsOf(reply.recentSigns).map(toSignRecord) : undefined,
   periods: reply.hasSignPeriods ? rowsOf(reply.periods).map(toPeriod) : [],
 })

@@ -29,14 +29,16 @@ export function useSignStats(page: PageState, venue: SignVenue) {
     (stats) => stats && takePeriods(stats.periods),
   )
 
-  /** The first time, the period that runs is chosen. */
+  /** The first time, the period that runs is chosen. The figures on screen aren't its own yet. */
   function takePeriods(list: SignPeriod[]) {
+    const before = periodKey.value
     periods.value = list
     if (!periodChosen && list.length) {
       periodChosen = true
       periodKey.value = (list.find(({ status }) => status === 'active') ?? list[0]!).key
     }
     if (!period.value) periodKey.value = ''
+    if (periodKey.value !== before) void load.reload({ quiet: true })
   }
 
   async function selectSignPeriod(key: string) {

@@ -9,9 +9,9 @@ import { useConference } from './useConference.ts'
 import { usePageConsent } from './usePageConsent.ts'
 
 interface PageOptions {
-  /** "platform" pages work across conferences and need none */
-  scope?: 'conference' | 'platform'
-  /** False: only the conference that its address names, not the one in use */
+  /** "platform" pages work across conferences and need none; "either" ones work in one, too */
+  scope?: 'conference' | 'either' | 'platform'
+  /** False: only the conference that its address names, not the one in use; without a name, across them */
   currentConference?: boolean
   /** Asks nothing of the backend by itself, so it opens before the user has agreed */
   local?: boolean
@@ -45,7 +45,8 @@ export function usePage(options: PageOptions = {}) {
   const ready = ref(false)
 
   const conference = useConference(activityId)
-  const ofConference = computed(() => scope === 'conference' && activityId.value !== '')
+  const ofConference = computed(() => scope !== 'platform' && activityId.value !== '')
+  const lacksConference = computed(() => scope === 'conference' && currentConference && !activityId.value)
   function decide() {
     const decision = auth.getAccessState(page.path, {
       scope: ofConference.value ? undefined : 'tenant',
@@ -57,6 +58,7 @@ export function usePage(options: PageOptions = {}) {
   /** Also the way back in, once rights have changed. */
   async function enter() {
     if (!auth.ensureAuthenticated(activityId.value || undefined)) return
+    if (lacksConference.value) return
     if (!local && !consent.isGiven()) return
     if (ofConference.value) {
       const answer = auth.ensureActivityEntitlement(activityId.value)
@@ -109,6 +111,8 @@ export function usePage(options: PageOptions = {}) {
     name: conference.name,
     /** It works in one conference, not across them */
     ofConference,
+    /** It was opened without the conference that it needs: it stays closed */
+    lacksConference,
     consent,
     access,
     ready,

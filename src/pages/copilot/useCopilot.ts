@@ -24,7 +24,7 @@ export function useCopilot() {
     set: (wanted) => (portfolio.value = wanted === 'tenant' && !!auth.currentActivityId),
   })
 
-  const page = usePage({ start: load, show: load, hide: () => voice.release() })
+  const page = usePage({ scope: 'either', start: load, show: load, hide: () => voice.release() })
   const chat = useConversation(() => activityId.value || '0')
   const run = useCopilotRun(chat, () => activityId.value)
   const composer = useComposer(run.ask)

@@ -42,6 +42,7 @@ interface Sent {
 function createActivityForm() {
   const auth = useAuthStore()
   const page = usePage({
+    scope: 'either',
     start: begin,
     access: (decision) =>
       decision.allowed && mode.value === 'copy' && !mayCopy.value ? toCreate.value : decision,

@@ -92,7 +92,6 @@ function createSettlement() {
   const chosen = ref(tabs.find((one) => one === asked) ?? 'settle')
 
   async function reload() {
-    if (!page.activityId) return
     await Promise.all([
       ledger.reload(),
       ...[quality, lock.state, evaluation].map((part) => part.reload({ quiet: true })),

@@ -11,6 +11,7 @@ const tabs = ['apply', 'collect', 'titles'] as const
 /** Who gets which invoice: registrations, the pool of what attendees left, the library of titles. */
 function createInvoicePage() {
   const page = usePage({
+    scope: 'either',
     start: load,
     pull: reload,
     reachBottom: () => ({ apply: orders, collect: pool, titles })[tab.value].list.more(),

@@ -4,7 +4,7 @@ import { addressOf } from '@/platform/routes.ts'
 import { playScanTone } from '@/platform/sound.ts'
 import { verifyMealByUserTicketForVerifier, verifyMealTicketForVerifier } from '@/services/api/meals.ts'
 import { quietly } from '@/services/api/options.ts'
-import { toastSuccess, toastWarning } from '@/services/feedback.ts'
+import { toastSuccess } from '@/services/feedback.ts'
 import { formatClock } from '@/services/format/date.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { ApiError, isOutage } from '@/services/request.ts'
@@ -58,7 +58,6 @@ export function useMealDesk(meals: MealPage) {
   })
 
   async function toScan(code: string): Promise<MealScan | undefined> {
-    if (!page.activityId) return void toastWarning('未识别到所属会议，请先进入具体会议工作台再扫码')
     if (!meals.standing) card.value = cardOfWait({ code, time: formatClock() })
     await meals.modeKnown
     meals.tab = 'verify'

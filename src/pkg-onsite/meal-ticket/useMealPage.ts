@@ -144,7 +144,6 @@ export function useMealPage() {
   }
 
   async function start() {
-    if (!page.activityId) return
     await records.reload({ quiet: true })
     started.value = true
     await counters.reload({ quiet: true })

@@ -2,7 +2,7 @@ import { onBeforeUnmount, reactive, ref, shallowRef, watch } from 'vue'
 import { appVisible } from '@/platform/pages.ts'
 import { scanSign, type ScanSignResult } from '@/services/api/checkin.ts'
 import { quietly } from '@/services/api/options.ts'
-import { hostDialog, toastWarning } from '@/services/feedback.ts'
+import { hostDialog } from '@/services/feedback.ts'
 import { formatClock } from '@/services/format/date.ts'
 import { ApiError, isOutage } from '@/services/request.ts'
 import { useOfflineCheckinStore } from '@/stores/offlineCheckin.ts'
@@ -36,10 +36,6 @@ export function useScanDesk(desk: SignDesk) {
     async admit(code) {
       desk.person = undefined
       if (desk.sheet !== 'scanner') desk.sheet = undefined
-      if (!desk.page.activityId) {
-        desk.tone('warning')
-        return void toastWarning('未识别到所属会议，请先进入具体会议工作台再扫码', 2600)
-      }
       const place = await desk.venue.requirePlace('扫码核销')
       return place && { code, type: type.value, place }
     },

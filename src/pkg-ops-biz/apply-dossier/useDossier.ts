@@ -23,6 +23,7 @@ function useDossierRights(page: PageState) {
 /** One registration: all that is known of it, and the rights to change it. */
 export function useDossier() {
   const page = usePage({
+    scope: 'either', // the registration knows its conference
     start: () => known && record.reload(),
     // Meanwhile somebody of the batch may have been refunded, or a seat given
     show: () => known && record.reload({ quiet: true }),

@@ -30,6 +30,7 @@ function createMessages() {
   const auth = useAuthStore()
   const inputs = useInputs()
   const page = usePage({
+    scope: 'either',
     start: () => Promise.all([notices.list.reload(), openAccount()]),
     pull: () => refresh(),
     reachBottom: () => parts[inputs.tab].more?.(),

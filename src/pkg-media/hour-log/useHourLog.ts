@@ -38,7 +38,7 @@ type Standing = 'all' | 'qualified' | 'unqualified'
 
 /** Who has watched a conference for how long, against a line that anybody may draw. */
 function createHourLog() {
-  const page = usePage({ start: () => refresh(), pull: () => refresh(), reachBottom: () => list.more() })
+  const page = usePage({ start: () => loadAll(), pull: () => refresh(), reachBottom: () => list.more() })
 
   const halls = useLoad(async () => {
     const { result = [] } = await findPlacesByActivity(page.activityId, page.at)
@@ -94,9 +94,14 @@ function createHourLog() {
     if (!loaded || list.rows.length || !named.contact || who.value !== named) return loaded
     return ask({}, named.contact, how) // it may be part of a unit's
   }
-  function refresh() {
+  function loadAll() {
     void halls.reload({ quiet: true })
     return reload()
+  }
+  /** Rights may have changed since the page was opened. */
+  async function refresh() {
+    await page.enter()
+    if (page.ready) await loadAll()
   }
 
   function narrow(change: Partial<typeof filters>) {

@@ -40,7 +40,12 @@ export function useSeatHalls(page: PageState, first = (halls: Hall[]) => halls[0
   async function readHall(id: string) {
     const { data } = await getSeatVenueDetail(id, page.at)
     if (!data) throw new Error('加载排座厅详情失败')
-    return toSeatVenueDetail(data)
+    const { name, published } = halls.value?.find((listed) => listed.id === id) ?? {}
+    // A detail may come without the hall itself
+    return toSeatVenueDetail({
+      ...data,
+      venue: { id, name, status: published ? 1 : 0, ...Object(data.venue) },
+    })
   }
   /** The one that was asked for */
   const hallId = ref('')

@@ -71,6 +71,7 @@ export function useAutoAssign(
         confirmText: '确认落座',
       },
       async send(venueId) {
+        tried.value = undefined // whatever comes of it, other seats are free by then
         const result = await send(venueId, false)
         return result.msg + shortage(result)
       },

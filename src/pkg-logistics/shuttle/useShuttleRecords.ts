@@ -40,6 +40,12 @@ export function useShuttleRecords(page: PageState) {
         sixAtATime([...opened.keys()], readPassengers),
       ])
       for (const { item } of failed) opened.delete(item) // old guests in a new run mislead
+      // One delay counts twice until it's known who sits in a late run
+      const late = list.filter((run) => run.isLate && !run.isCancelled && !run.passengers.length)
+      void sixAtATime(
+        late.map(byId).filter((id) => !opened.has(id)),
+        readPassengers,
+      )
       return { list }
     },
     key: byId,

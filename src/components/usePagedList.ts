@@ -139,11 +139,11 @@ export function usePagedList<Row, Question = undefined, Stats = undefined>(
     loadingMore.value = true
     return newest
   }
-  watch(
-    () =>
-      phase.value === 'loaded' && state.value === 'filled' && !ended.value && !loadingMore.value && whole?.(),
-    (misses) => misses && toEnd({ quiet: true }),
-  )
+  if (whole)
+    watch(
+      () => phase.value === 'loaded' && rows.value.length && !ended.value && !loadingMore.value && whole(),
+      (misses) => misses && toEnd({ quiet: true }),
+    )
 
   function replace(row: Row) {
     rows.value = rows.value.map((old) => (key(old) === key(row) ? row : old))

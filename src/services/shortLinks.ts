@@ -45,6 +45,6 @@ export async function copyShortLink(
   )
   const wanted = left ? Promise.race([text, left.then(() => '')]) : text
   const dropped = () => {}
-  await copyText(wanted, () => (made ? said.short : said.long), dropped)
+  await copyText(wanted, () => (made ? said.short : void showHostToast(said.long)), dropped)
   return made
 }

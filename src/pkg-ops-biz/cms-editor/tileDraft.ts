@@ -134,9 +134,9 @@ export const toRecord = (form: TileForm, { templateId, themeKey }: TileContext) 
 /** What a save has to say: colleagues sort and colour tiles meanwhile. */
 export function changesOf(before: TileForm, now: TileForm, context: TileContext): Row {
   const [old, changed] = [before, now].map((form) => Object.entries(toRecord(form, context)))
-  const isOtherPoster = before.kind !== now.kind || before.url.trim() !== now.url.trim()
-  // With the same poster only its title could differ there, and phones may have a picture of their own
-  const kept = now.kind === 'poster' && !isOtherPoster ? ['content', 'mobileContent'] : []
+  const isPoster = before.kind === 'poster' && now.kind === 'poster'
+  // Around the same picture only the title could differ, and phones may have a picture of their own
+  const kept = isPoster && before.url.trim() === now.url.trim() ? ['content', 'mobileContent'] : []
   return Object.fromEntries(
     changed!.filter(([name, value], n) => value !== old![n]![1] && !kept.includes(name)),
   )

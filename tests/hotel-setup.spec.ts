@@ -169,6 +169,13 @@ test('a hotel joins the conference once, opens for guests, and gets its rooms', 
   await expect(lake).toContainText('售卖中')
   await lake.getByRole('button', { name: '编辑/定位' }).click()
   await field(page, '经度').fill('120.99')
+  page.once('filechooser', (chooser) =>
+    chooser.setFiles({ name: '地图.png', mimeType: 'image/png', buffer: Buffer.from('x') }),
+  )
+  await sandbox.set('fault', { path: 'oss/upload', slow: 700 })
+  await press(page, /上传/)
+  await expect(page.getByRole('button', { name: '保存配置' })).toBeDisabled()
+  await said(page, '图片上传成功')
   await sandbox.set('fault', { path: 'quickUpdateHotelLocation', refuse: '位置服务繁忙' })
   await press(page, '保存配置')
   await said(page, '配置已保存，但位置与导航图可能未保存')

@@ -2,6 +2,7 @@ import { computed, onBeforeUnmount, reactive, ref, shallowRef, watch, type Ref }
 import { uploadPictures } from '@/components/media/uploadPictures.ts'
 import { useAction } from '@/components/useAction.ts'
 import { useLoad } from '@/components/useLoad.ts'
+import { useUploading } from '@/components/useUploading.ts'
 import { chooseFiles, PICTURES } from '@/platform/files.ts'
 import { hostDialog, showHostToast, toastSuccess, toastWarning } from '@/services/feedback.ts'
 import { forceHttpsOss } from '@/services/images.ts'
@@ -50,10 +51,8 @@ export function useRichText(body: Ref<string>, uploading: Ref<boolean>, appid: (
     },
     { immediate: true },
   )
-  onBeforeUnmount(() => {
-    subject = {}
-    uploading.value = false // nothing can be said later
-  })
+  useUploading(uploading)
+  onBeforeUnmount(() => void (subject = {}))
 
   // ---------- The editing view ----------
 

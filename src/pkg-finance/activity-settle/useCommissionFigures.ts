@@ -1,5 +1,6 @@
 import { computed, reactive, ref, watch } from 'vue'
 import { isSame } from '@/components/formMerge.ts'
+import { useDraft } from '@/components/useDraft.ts'
 import { chooseAction, showHostToast, toastWarning } from '@/services/feedback.ts'
 import { toRatePercent } from '../books/deliveryGrades.ts'
 import { percentToRate, ruleOf, type CommissionRole, type CommissionRule } from './commissionRecords.ts'
@@ -93,6 +94,14 @@ export function useCommissionFigures() {
   /** Absent until ledger, ratio, staff and payments have all loaded */
   const overview = computed(() => (stored.value && settlement.totals ? overviewOf(roles.value) : undefined))
 
+  /** Whose rule is previewed and not saved */
+  const unsaved = computed(() => roles.value.filter(({ id }) => previews.value.has(id)))
+  /** "35%" while it's only typed */
+  const unsavedPercent = computed(() =>
+    profitRate.value === stored.value?.profitRate ? '' : `${toRatePercent(profitRate.value, 2)}%`,
+  )
+  useDraft(() => unsaved.value.length > 0 || unsavedPercent.value !== '')
+
   return reactive({
     percent,
     roles,
@@ -110,12 +119,8 @@ export function useCommissionFigures() {
       const state = overview.value ? 'filled' : failed ? 'failed' : 'loading'
       return { state, error: failed?.error, reload: settlement.reload }
     }),
-    /** Whose rule is previewed and not saved */
-    unsaved: computed(() => roles.value.filter(({ id }) => previews.value.has(id))),
-    /** "35%" while it's only typed */
-    unsavedPercent: computed(() =>
-      profitRate.value === stored.value?.profitRate ? '' : `${toRatePercent(profitRate.value, 2)}%`,
-    ),
+    unsaved,
+    unsavedPercent,
     /** Absent while nobody knows how good the delivery was */
     gate: computed(() => settlement.quality.value && qualityGateOf(settlement.quality.value.summary)),
   })

@@ -1,7 +1,9 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
+import { isSame } from '@/components/formMerge.ts'
 import type { PageState } from '@/components/page/usePage.ts'
 import { pagesOf } from '@/components/pagesOf.ts'
 import { Outdated, useAction } from '@/components/useAction.ts'
+import { useDraft } from '@/components/useDraft.ts'
 import { useLoad } from '@/components/useLoad.ts'
 import {
   deleteExamParticipants,
@@ -62,11 +64,15 @@ export function useExaminee({ page, examId, list, reload }: Options) {
   /** The attempt as it was when its state and score came into the fields; absent while nobody regrades */
   const graded = shallowRef<ExamParticipant>()
   const grade = reactive({ status: 0, points: '' })
+  const gradeOf = ({ status = 0, points }: Partial<ExamParticipant> = {}) => ({
+    status,
+    points: formatExamScore(points),
+  })
+  useDraft(() => !!(opened.value && graded.value) && !isSame({ ...grade }, gradeOf(graded.value)))
 
   function turnRegrading() {
     graded.value = graded.value ? undefined : record.value
-    const { status = 0, points } = graded.value ?? {}
-    Object.assign(grade, { status, points: formatExamScore(points) })
+    Object.assign(grade, gradeOf(graded.value))
   }
 
   function open(examinee: ExamParticipant) {

@@ -1,6 +1,7 @@
-import { reactive, ref } from 'vue'
+import { reactive } from 'vue'
 import { pagesOf } from '@/components/pagesOf.ts'
 import { useAction } from '@/components/useAction.ts'
+import { useKeyword } from '@/components/useKeyword.ts'
 import { useLoad } from '@/components/useLoad.ts'
 import { usePagedList } from '@/components/usePagedList.ts'
 import {
@@ -38,8 +39,6 @@ const refundQuestion = (order: HotelOrder) => ({
 
 /** Who has booked, and what becomes of the money. */
 export function useHotelOrders({ page, hotels, lock, reload }: HotelDesk) {
-  /** In the search field; it counts once it's sent */
-  const typed = ref('')
   const filter = reactive({ status: '', keyword: '' })
   const asks = () => ({ hotelActivityId: hotels.id, ...filter })
   const list = usePagedList({
@@ -57,15 +56,8 @@ export function useHotelOrders({ page, hotels, lock, reload }: HotelDesk) {
     () => ({ hotelActivityId: hotels.id }),
   )
 
-  function search() {
-    if (filter.keyword === typed.value.trim()) void list.reload()
-    else filter.keyword = typed.value.trim()
-  }
   /** Only these, in whatever state they are */
-  function find(keyword: string) {
-    typed.value = keyword
-    Object.assign(filter, { status: '', keyword })
-  }
+  const find = (keyword: string) => void Object.assign(filter, { status: '', keyword })
 
   // ---------- Payment ----------
 
@@ -168,12 +160,11 @@ export function useHotelOrders({ page, hotels, lock, reload }: HotelDesk) {
   )
 
   return reactive({
-    typed,
+    ...useKeyword(filter, list.reload),
     filter,
     asks,
     list,
     total,
-    search,
     find,
     syncPay,
     batchSyncPay,

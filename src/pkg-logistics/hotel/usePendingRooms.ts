@@ -1,5 +1,6 @@
-import { computed, reactive, ref, watch } from 'vue'
+import { computed, reactive, watch } from 'vue'
 import { pagesOf } from '@/components/pagesOf.ts'
+import { useKeyword } from '@/components/useKeyword.ts'
 import { usePagedList } from '@/components/usePagedList.ts'
 import { useSelection } from '@/components/useSelection.ts'
 import { listHotelOrders } from '@/services/api/hotelOrders.ts'
@@ -14,13 +15,12 @@ import type { HotelDesk } from './hotelDesk.ts'
 
 /** Paid orders whose guests have no room yet. */
 export function usePendingRooms({ page, hotels }: HotelDesk) {
-  const typed = ref('')
-  const keyword = ref('')
+  const filter = reactive({ keyword: '' })
   const asks = () => ({
     hotelActivityId: hotels.id,
     status: '1',
     drilldown: 'PENDING_ASSIGN',
-    keyword: keyword.value,
+    ...filter,
   })
   const list = usePagedList({
     question: asks,
@@ -36,14 +36,6 @@ export function usePendingRooms({ page, hotels }: HotelDesk) {
     if (list.count === undefined || (!sorted.value && !list.ended)) return undefined
     return list.ended ? items.value.length : Math.max(items.value.length, list.count)
   })
-
-  function search() {
-    if (keyword.value === typed.value.trim()) void list.reload()
-    else keyword.value = typed.value.trim()
-  }
-  function find(text: string) {
-    typed.value = keyword.value = text
-  }
 
   // ---------- Several share a room ----------
 
@@ -61,17 +53,16 @@ export function usePendingRooms({ page, hotels }: HotelDesk) {
   )
 
   return reactive({
-    typed,
-    keyword,
+    ...useKeyword(filter, list.reload),
+    filter,
     asks,
     list,
     items,
     sorted,
-    search,
-    find,
+    find: (keyword: string) => void (filter.keyword = keyword),
     selection,
     count,
     /** For the page's head: a search doesn't change it */
-    total: computed(() => (keyword.value ? undefined : count.value)),
+    total: computed(() => (filter.keyword ? undefined : count.value)),
   })
 }

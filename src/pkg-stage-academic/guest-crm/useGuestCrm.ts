@@ -2,6 +2,7 @@ import { computed, reactive, ref, watch } from 'vue'
 import { pagesOf } from '@/components/pagesOf.ts'
 import { sharedByPage } from '@/components/page/sharedByPage.ts'
 import { usePage } from '@/components/page/usePage.ts'
+import { useKeyword } from '@/components/useKeyword.ts'
 import { useLoad } from '@/components/useLoad.ts'
 import { usePagedList } from '@/components/usePagedList.ts'
 import { useSelection } from '@/components/useSelection.ts'
@@ -39,8 +40,6 @@ function createGuestCrm() {
 
   const board = useExpertDashboard(page)
 
-  /** In the search field; it counts once it's sent */
-  const typed = ref('')
   const filter = reactive({ keyword: '', quick: 'all' as GuestQuickFilter, categoryId: '' })
   const list = usePagedList({
     question: () => ({
@@ -55,14 +54,7 @@ function createGuestCrm() {
   })
   watch(filter, () => list.reload())
 
-  function search() {
-    if (filter.keyword === typed.value.trim()) void list.reload()
-    else filter.keyword = typed.value.trim()
-  }
-  function clearFilter() {
-    typed.value = ''
-    Object.assign(filter, { keyword: '', quick: 'all', categoryId: '' })
-  }
+  const clearFilter = () => void Object.assign(filter, { keyword: '', quick: 'all', categoryId: '' })
 
   const counts = useLoad(async () => {
     const { summary, data } = await guestWorkbenchSummary(page.activityId, 'guest', page.at)
@@ -183,13 +175,12 @@ function createGuestCrm() {
     openTools,
     view,
     board,
-    typed,
+    ...useKeyword(filter, list.reload),
     filter,
     list,
     counts,
     categories,
     selection,
-    search,
     clearFilter,
     showOnly,
     isFiltered: computed(() => !!filter.keyword || filter.quick !== 'all' || !!filter.categoryId),

@@ -11,5 +11,3 @@ export function useSiteBase(appid: () => string | false) {
   watch(appid, (known) => known !== false && site.reload({ quiet: true }), { immediate: true })
   return site
 }
-
-export type SiteBase = ReturnType<typeof useSiteBase>

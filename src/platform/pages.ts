@@ -221,8 +221,10 @@ const sheetsOnTop = () => sheets.filter(({ page }) => page === topPage.value)
 const sheetOnTop = () => sheetsOnTop().at(-1)
 const onTop = () => sheetOnTop() ?? topPage.value
 /** A sheet or a question lies over the page on top, or over the sheet that `close` closes. */
-export const isCovered = (close?: () => void) =>
-  ![undefined, close].includes(sheetsOnTop().findLast(({ waits }) => !waits)?.close)
+export function isCovered(close?: () => void): boolean {
+  const cover = sheetsOnTop().findLast(({ waits }) => !waits)
+  return cover !== undefined && cover.close !== close
+}
 
 /**
  * Something opens over the page on top (a sheet, a question): the system's back key and Escape close it before the
@@ -309,9 +311,3 @@ export const appVisible = ref(document.visibilityState !== 'hidden')
 const refresh = () => (appVisible.value = document.visibilityState !== 'hidden')
 document.addEventListener('visibilitychange', refresh)
 addEventListener('pageshow', refresh)
-
-/** Fails without network, unless the build is on the device: a reload would leave nothing at all. */
-export async function reloadApp() {
-  await fetch('/', { cache: 'no-store' })
-  location.reload()
-}

@@ -36,6 +36,12 @@ export async function startNewBuild() {
   setTimeout(reload, 3000) // a worker that is still busy changes later
 }
 
+/** Fails without network, unless the build is on the device: a reload would leave nothing at all. */
+export async function reloadApp() {
+  await fetch('/', { cache: 'no-store' })
+  location.reload()
+}
+
 /** Gets the failures of what nobody waited for. */
 export const onLostFailure = (listener: (error: unknown) => void) =>
   addEventListener('unhandledrejection', ({ reason }) => listener(reason))

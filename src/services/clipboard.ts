@@ -2,8 +2,9 @@ import { writeClipboard } from '@/platform/clipboard.ts'
 import { showHostToast, toastSuccess } from './feedback.ts'
 
 /**
- * A text that must be asked for first is given as its promise, so that copying begins with the tap; `done` may tell
- * of what came, or say itself what did. `empty`: what it means that there is none, in words, or what happens then.
+ * A text that must be asked for first is given as its promise, so that copying begins with the tap. `done`: the words
+ * of success. A function finds them once the text is there, or answers nothing where it has shown a toast of its own.
+ * `empty`: what it means that there is no text, in words, or what happens then.
  */
 export async function copyText(
   text: string | Promise<string>,

@@ -85,7 +85,7 @@ export const feedbackHostState = reactive<FeedbackHostState>({
 
 // ---------- Words that tell a tone ----------
 
-// Only for those who don't say theirs: a question or toast whose colour matters does, or new words could change it.
+// A guess, for questions and toasts without a `tone`. Where the colour matters, give one: other words change the guess.
 
 const asksFirst = /^(请先|请填写|请输入|请选择)|不能为空/
 const refusalPattern = /未通过|不通过|未成功|不成功/

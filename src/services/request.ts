@@ -62,7 +62,7 @@ export const isOutage = (error: unknown) =>
 export const isRefusal = (error: unknown): error is ApiError =>
   error instanceof ApiError && error.kind === 'server' && !isOutage(error)
 
-/** Not every backend has a code for it. */
+/** The server answered with this code, or with words that say the same: not every backend has a code for it. */
 const isAnswered = (error: unknown, code: number, words: RegExp) =>
   error instanceof ApiError &&
   error.kind === 'server' &&

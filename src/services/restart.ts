@@ -1,4 +1,5 @@
-import { isHalfWritten, reloadApp } from '@/platform/pages.ts'
+import { isHalfWritten } from '@/platform/pages.ts'
+import { reloadApp } from '@/platform/runtime.ts'
 import { hostDialog } from './feedback.ts'
 
 /** Asked before the app starts anew: what is half-written, on whichever page, would be gone. */

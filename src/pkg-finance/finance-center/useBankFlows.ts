@@ -61,4 +61,3 @@ export function useBankFlows(account: Account, state: WaterFilter) {
     opened: computed(() => list.rows.find(({ id }) => id === openedId.value)),
   })
 }
-export type BankFlows = ReturnType<typeof useBankFlows>

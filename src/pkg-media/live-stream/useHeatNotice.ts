@@ -23,5 +23,3 @@ export function useHeatNotice(halls: Halls, placeId: string) {
   form.open(placeId)
   return form
 }
-
-export type HeatNoticeDesk = ReturnType<typeof useHeatNotice>

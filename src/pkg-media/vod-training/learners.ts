@@ -79,8 +79,6 @@ export function learnerProgressCaption(learner: Learner, required = 0): string {
 
 // ---------- The whole training ----------
 
-export type TrainingFigures = ReturnType<typeof toTrainingFigures>
-
 export function toTrainingFigures(kpi: Row) {
   const [people, completed] = [countOf(kpi.totalAppliedCount), countOf(kpi.allCompletedUsers)]
   const both = countOf(kpi.bothQualifiedUsers)

@@ -93,6 +93,4 @@ function createExamResults() {
   })
 }
 
-export type ExamResults = ReturnType<typeof createExamResults>
-
 export const { start: startExamResults, use: useExamResults } = sharedByPage(createExamResults)

@@ -119,5 +119,3 @@ export function useOrderDesk(at: string, reload: (how: { quiet: true }) => unkno
     busy: computed(() => remark.opened || shipping.opened),
   })
 }
-
-export type OrderDesk = ReturnType<typeof useOrderDesk>

@@ -2,9 +2,6 @@ import { normalizeId } from '@/services/format/id.ts'
 import { toNumberOr } from '@/services/format/number.ts'
 import { rowsOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
 
-/** What the dashboard says of the experts of one conference, or of many. The server has computed all of it. */
-export type ExpertOverview = ReturnType<typeof toExpertOverview>
-
 const numbersOf = <Name extends string>(value: unknown, ...names: Name[]) =>
   Object.fromEntries(names.map((name) => [name, toNumberOr(Object(value)[name], 0)])) as Record<Name, number>
 
@@ -27,6 +24,7 @@ const toTaxAlert = (row: Row) => ({
   })),
 })
 
+/** What the dashboard says of the experts of one conference, or of many. The server has computed all of it. */
 export function toExpertOverview({ overview, radar, funnels, scope, ...row }: Row) {
   const focused = Object(scope).focusedActivity
   return {

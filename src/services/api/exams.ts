@@ -1,6 +1,6 @@
 import type { Row } from '../format/record.ts'
 import { apiPost, buildApiUrl, p, type At, type PageResult, type Params } from '../request.ts'
-import { once, read, silent } from './options.ts'
+import { once, read } from './options.ts'
 
 // Exams and questionnaires, their questions, and what people answered
 
@@ -35,17 +35,12 @@ export const deleteExamQuestions = (ids: string[], at: At) =>
 export const findExamQuestionOptionsByQuestion = (questionId: string, at: At) =>
   read<Answers>(p`/exam/examquestionoption/findByQuestionId/${questionId}`, undefined, at)
 export const getExamQuestionStats = (examId: string, activityId: string, at: At) =>
-  read<Row>('/exam/examquestion/stats', { examId, activityId }, { ...silent, ...once }, at)
+  read<Row>('/exam/examquestion/stats', { examId, activityId }, once, at)
 
 export const listExamParticipants = (query: Params, at: At) =>
   read<Rows>('/exam/examactivityuser/list', query, at)
 export const getExamParticipantStats = (examId: string, activityId: string, at: At) =>
-  read<{ stats?: Row; data?: Row } & Row>(
-    '/exam/examactivityuser/stats',
-    { examId, activityId },
-    { ...silent, ...once },
-    at,
-  )
+  read<{ stats?: Row; data?: Row } & Row>('/exam/examactivityuser/stats', { examId, activityId }, once, at)
 export const findExamAnswerOptionsByParticipant = (participantId: string, at: At) =>
   read<Answers>(p`/exam/examactivityuseroption/findByExamActivityUserId/${participantId}`, undefined, at)
 export const updateExamParticipant = (change: Params, at: At) =>

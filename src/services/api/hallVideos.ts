@@ -2,7 +2,7 @@ import { normalizeId } from '../format/id.ts'
 import { toNumberOr } from '../format/number.ts'
 import { rowsOf, textOf, type Row } from '../format/record.ts'
 import { apiGet, apiPost, p, type At, type PageResult, type Params } from '../request.ts'
-import { once, read, silent, writes } from './options.ts'
+import { once, read, writes } from './options.ts'
 
 // Recorded videos of the halls, and the chapters that they stand in
 
@@ -23,7 +23,7 @@ export async function loadVideoCategories(activityId: string, at: At): Promise<V
   const { list, data } = await read<{ list?: Row[]; data?: Row[] }>(
     '/place/placeactivityvideocategory/listByActivity',
     query,
-    { ...silent, ...once },
+    once,
     at,
   )
   return rowsOf(list ?? data).map(toVideoCategory)

@@ -2,7 +2,7 @@ import { normalizeId } from '../format/id.ts'
 import { toNumberOr } from '../format/number.ts'
 import { textOf, type Row } from '../format/record.ts'
 import { apiPost, buildApiUrl, p, type At, type PageResult, type Params } from '../request.ts'
-import { once, read, silent } from './options.ts'
+import { once, read } from './options.ts'
 
 // Recorded training and who has watched it
 
@@ -23,12 +23,7 @@ export const resetVodTrainingProgress = (data: Params, at: At) =>
 
 /** How the conference trains: halls with an attendance check, and whether its live rooms ask for a registration. */
 export async function loadTrainingSettings(activityId: string, at: At) {
-  const reply = await read<Row>(
-    p`/place/placeactivity/vodTrainingAuth/${activityId}`,
-    undefined,
-    { ...silent, ...once },
-    at,
-  )
+  const reply = await read<Row>(p`/place/placeactivity/vodTrainingAuth/${activityId}`, undefined, once, at)
   return {
     trainingPlaceCount: toNumberOr(reply.trainingPlaceCount, 0),
     defaultTrainingPlaceId: normalizeId(reply.defaultTrainingPlaceId),

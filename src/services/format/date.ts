@@ -43,7 +43,7 @@ const plainShape = /^(\d{4})-(\d{1,2})-(\d{1,2})(?:\s+(\d{1,2}):(\d{1,2})(?::(\d
 
 /**
  * When something ends. Unlike `parseTime`, it takes a day alone to its last second, refuses days that don't exist
- * instead of counting on, and overhears a zone.
+ * instead of counting on, and takes no notice of a zone.
  */
 export function parseFlexibleDate(value: unknown): number | null {
   if (value instanceof Date) return parseFlexibleDate(value.getTime())

@@ -134,7 +134,7 @@ export const useAuthStore = defineStore('auth', () => {
   async function loadContext(id: string) {
     const began = epoch
     const request = rights.nextRequest()
-    const { data } = await getAuthContext(id || undefined, { silentError: true, retry: 0, timeout: 8000 })
+    const { data } = await getAuthContext(id || undefined, { retry: 0, timeout: 8000 })
     if (began === epoch) applyContext(data ?? {}, id, request)
   }
 

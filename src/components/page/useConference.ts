@@ -5,7 +5,7 @@ import { optionsOf } from '@/services/request.ts'
 import { normalizeAppid } from '@/services/session.ts'
 import { useAuthStore } from '@/stores/auth.ts'
 
-const PATIENCE = { silentError: true, retry: 0, timeout: 5000 }
+const PATIENCE = { retry: 0, timeout: 5000 }
 
 /** Tenant and name of a page's own conference, whichever tenant is chosen and whatever was opened above the page. */
 export function useConference(activityId: Ref<string>) {

@@ -1,7 +1,6 @@
 import { reactive, ref } from 'vue'
 import { generateActivityCode } from '@/services/api/activities.ts'
-import { once, silent } from '@/services/api/options.ts'
-import { translateText } from '@/services/api/translate.ts'
+import { translateText, whileTranslating } from '@/services/api/translate.ts'
 import { toastSuccess, toastWarning } from '@/services/feedback.ts'
 import { formatDay } from '@/services/format/date.ts'
 import { textOf } from '@/services/format/record.ts'
@@ -10,9 +9,6 @@ import type { ActivityForm } from './activityForm.ts'
 
 const english = { name: 'nameEn', address: 'addressEn' } as const
 export type Translated = keyof typeof english
-
-/** An AI takes its time; asking twice would only double its work */
-const patient = { timeout: 45_000, reads: true, ...once, ...silent }
 
 /** "HY2704171234": when the backend gives none */
 const makeLocalActivityCode = () =>
@@ -57,7 +53,7 @@ export function useFieldHelp(shown: () => Shown, appid: () => string) {
     const waits = waitingFor(english[field])
     const text = shown().value![field].trim()
     translating.value = field
-    const asked = translateText({ text, scene: `activity_${field}` }, optionsOf(appid(), patient))
+    const asked = translateText({ text, scene: `activity_${field}` }, optionsOf(appid(), whileTranslating))
     const reply = await asked.catch(() => undefined)
     translating.value = undefined
     if (!waits()) return

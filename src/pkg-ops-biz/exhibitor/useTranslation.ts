@@ -1,7 +1,6 @@
 import { reactive, ref, type Ref } from 'vue'
 import { useAction } from '@/components/useAction.ts'
-import { once, silent } from '@/services/api/options.ts'
-import { translateText } from '@/services/api/translate.ts'
+import { translateText, whileTranslating } from '@/services/api/translate.ts'
 import { chooseAction, hostDialog, toastSuccess, toastWarning } from '@/services/feedback.ts'
 import { textOf } from '@/services/format/record.ts'
 import { optionsOf } from '@/services/request.ts'
@@ -17,8 +16,6 @@ import {
 
 /** The backend takes no longer text at once */
 const LONGEST = 5000
-/** An AI reads a whole introduction; asking twice would only double its work */
-const patient = { timeout: 45_000, reads: true, ...once, ...silent }
 
 interface Options {
   form: () => ExhibitorForm
@@ -34,7 +31,10 @@ export function useTranslation({ form, at, lock, showEnglish }: Options) {
 
   async function translate({ label, sourceText, contentType, scene, targetKey }: TranslationTask) {
     if (sourceText.length > LONGEST) throw new Error(`${label}超过 ${LONGEST} 字上限，请精简后再试`)
-    const reply = await translateText({ text: sourceText, contentType, scene }, optionsOf(at(), patient))
+    const reply = await translateText(
+      { text: sourceText, contentType, scene },
+      optionsOf(at(), whileTranslating),
+    )
     const clean = contentType === 'html' ? cleanTranslatedHtml : cleanTranslatedText
     const english = clean(textOf(reply.translatedText ?? reply.data?.translatedText))
     if (!english) throw new Error(`${label}翻译结果为空`)

@@ -5,7 +5,7 @@ import { getDeviceId } from '../session.ts'
 /** Sign-in, session and rights. */
 const noRedirect = { skipAuthRedirect: true }
 /** Asked at every page start: a page isn't kept waiting for its rights */
-const rights = { silentError: true, skipAuthRedirect: true, retry: 0, timeout: 8000 }
+const rights = { skipAuthRedirect: true, retry: 0, timeout: 8000 }
 
 export interface SessionUser {
   userId: string

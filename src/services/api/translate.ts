@@ -1,4 +1,8 @@
 import { apiPost, type At } from '../request.ts'
+import { once, silent } from './options.ts'
+
+/** An AI takes its time over a whole text; asking twice would only double its work */
+export const whileTranslating = { timeout: 45_000, reads: true, ...once, ...silent }
 
 interface Translation {
   text: string

@@ -3,7 +3,7 @@ import type { Tone } from '@/components/kit/tone.ts'
 import { formatDateTime } from '@/services/format/date.ts'
 import { joined } from '@/services/format/facts.ts'
 import { normalizeId } from '@/services/format/id.ts'
-import { formatMoney, toNumberOr } from '@/services/format/number.ts'
+import { toNumberOr, yuan } from '@/services/format/number.ts'
 import { countOf, isOne, textOf, type Row } from '@/services/format/record.ts'
 import { computeChannelPrice, parsePriceTiers } from '../prices/channelPrice.ts'
 import { summarizePriceTiers } from './priceStages.ts'
@@ -53,7 +53,7 @@ export function toChannelCard(channel: Channel) {
     isShown: isOne(channel.isShow),
     ...price,
     registered,
-    costs: price.effectivePrice > 0 ? `¥${formatMoney(price.effectivePrice)}` : '免费',
+    costs: price.effectivePrice > 0 ? yuan(price.effectivePrice) : '免费',
     phase: price.isTiered ? `阶梯·${price.phase}` : '固定价',
     tiers: price.isTiered ? summarizePriceTiers(parsePriceTiers(channel)) : '',
     tags: tags.filter(({ label }) => label),

@@ -8,7 +8,7 @@ import { backTo, push } from '@/platform/pages.ts'
 import { addressOf, type RoutePath } from '@/platform/routes.ts'
 import { getApplyConfigByChannel } from '@/services/api/channels.ts'
 import { normalizeId } from '@/services/format/id.ts'
-import { formatMoney, toNumberOr } from '@/services/format/number.ts'
+import { toNumberOr, yuan } from '@/services/format/number.ts'
 import { sendPageEvent } from '@/services/pageEvents.ts'
 import { computeChannelPrice } from '../prices/channelPrice.ts'
 import { normalizeChannelFormConfig, type ChannelForm } from './registrationForm.ts'
@@ -85,7 +85,7 @@ function useDesk() {
 
   const labelOf = (channel: Channel) => {
     const { effectivePrice, isTiered, phase } = priceOf(channel)
-    const costs = effectivePrice > 0 ? `¥${formatMoney(effectivePrice)}` : '免费'
+    const costs = effectivePrice > 0 ? yuan(effectivePrice) : '免费'
     return `${channel.name || '未命名通道'} (${costs}${isTiered ? `·${phase}` : ''})`
   }
 

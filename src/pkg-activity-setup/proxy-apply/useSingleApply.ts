@@ -4,7 +4,7 @@ import { createApplyOrderAdmin } from '@/services/api/channels.ts'
 import { toastSuccess, toastWarning } from '@/services/feedback.ts'
 import { payStatusLabel } from '@/services/format/labels.ts'
 import { isMobile } from '@/services/format/mobile.ts'
-import { formatMoney, readNumber, round2 } from '@/services/format/number.ts'
+import { readNumber, round2, yuan } from '@/services/format/number.ts'
 import { isOne, textOf } from '@/services/format/record.ts'
 import { invoiceBody, invoiceFault, invoiceNote, newInvoice } from './invoiceBlock.ts'
 import { hasVoucher, newPayment, paymentBody, unsentNote } from './payment.ts'
@@ -122,7 +122,7 @@ export function useSingleApply(desk: Desk) {
           content: [
             `参会人：${contact.trim()}（${mobile}）`,
             `通道：${channel.value?.name || '已选通道'}`,
-            `金额：¥${formatMoney(asked)}（${payStatusLabel(payment.value.status)}）`,
+            `金额：${yuan(asked)}（${payStatusLabel(payment.value.status)}）`,
             invoiceNote(invoice.value),
             forms.find(channelId.value) ? '' : '报名表单未加载，仅提交基本信息',
             unsentNote(payment.value),

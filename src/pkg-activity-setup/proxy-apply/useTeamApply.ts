@@ -5,7 +5,7 @@ import { toastSuccess, toastWarning } from '@/services/feedback.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { payStatusLabel } from '@/services/format/labels.ts'
 import { isMobile } from '@/services/format/mobile.ts'
-import { formatMoney, round2, toNumberOr } from '@/services/format/number.ts'
+import { round2, toNumberOr, yuan } from '@/services/format/number.ts'
 import { textOf } from '@/services/format/record.ts'
 import { asksTaxNo, invoiceBody, invoiceFault, invoiceNote, newInvoice } from './invoiceBlock.ts'
 import { hasVoucher, newPayment, paymentBody, unsentNote } from './payment.ts'
@@ -156,7 +156,7 @@ export function useTeamApply(desk: Desk) {
       toastSuccess(`团队代报成功（${count}人）`)
       desk.outcome.value = {
         title: `团队批量代报成功（共 ${count} 人）`,
-        desc: `批次号 ${textOf(replied(reply, 'batchNo')) || '-'} · 合计金额 ¥${formatMoney(total)}`,
+        desc: `批次号 ${textOf(replied(reply, 'batchNo')) || '-'} · 合计金额 ${yuan(total)}`,
         orderId: normalizeId(first),
         orderSn: '',
       }
@@ -178,7 +178,7 @@ export function useTeamApply(desk: Desk) {
           .join('')
         return {
           title: '二次确认：提交团队批量代报',
-          content: `共 ${length} 位参会成员，应付总额 ¥${formatMoney(summary.value.total)}（${payStatusLabel(payment.value.status)}）。${note}提交后将为全团生成统一批次号与订单，确认继续？`,
+          content: `共 ${length} 位参会成员，应付总额 ${yuan(summary.value.total)}（${payStatusLabel(payment.value.status)}）。${note}提交后将为全团生成统一批次号与订单，确认继续？`,
         }
       },
       failed: '提交失败，请稍后重试',

@@ -1,4 +1,4 @@
-import { formatMoney, readYuan, round2 } from '@/services/format/number.ts'
+import { readYuan, round2, yuan } from '@/services/format/number.ts'
 import {
   canInvoiceSettle,
   isIncomeSettle,
@@ -66,7 +66,7 @@ export function batchQuestion(lines: readonly BatchLine[]) {
   const { verb, totalPrice, totalTaxFee } = summarizeBatchInvoice(lines)
   return {
     title: `确认批量登记${verb}`,
-    content: `共 ${lines.length} 笔，含税总额 ¥${formatMoney(totalPrice)}，合计税额 ¥${formatMoney(totalTaxFee)}。确认立即提交？`,
+    content: `共 ${lines.length} 笔，含税总额 ${yuan(totalPrice)}，合计税额 ${yuan(totalTaxFee)}。确认立即提交？`,
   }
 }
 

@@ -1,7 +1,7 @@
 import { normalizeId } from '@/services/format/id.ts'
 import { staffRoleLabel, type Lamp } from '@/services/format/labels.ts'
 import { isMobile } from '@/services/format/mobile.ts'
-import { formatMoney, readNumber, round, round2, toNumberOr } from '@/services/format/number.ts'
+import { readNumber, round, round2, toNumberOr, yuan } from '@/services/format/number.ts'
 import { countOf, firstTextOf, flagOf, isOne, textOf, textsOf, type Row } from '@/services/format/record.ts'
 import { nameInWorkPlace } from '@/services/format/staffName.ts'
 import { grantsAsRead } from '@/stores/access/staffGrants.ts'
@@ -55,7 +55,7 @@ export const ruleOf = ({ commissionType, rate, fixedAmount }: CommissionRule): C
 export const formatCommissionRate = (rate: number) => `${round(100 * rate, 1).toFixed(1)}%`
 
 export const ruleWords = ({ commissionType, rate, fixedAmount }: CommissionRule) =>
-  commissionType === 1 ? `固定包干 ¥${formatMoney(fixedAmount)}` : `比例分成 ${formatCommissionRate(rate)}`
+  commissionType === 1 ? `固定包干 ${yuan(fixedAmount)}` : `比例分成 ${formatCommissionRate(rate)}`
 
 /** Null for what is no percentage from 0 to 100 */
 export function percentToRate(text: string): number | null {
@@ -135,7 +135,7 @@ export const paymentStates: Record<number, Lamp> = {
 
 function ruleText(log: Row, workPlace: string): string {
   const fixedAmount = countOf(log.fixedAmount)
-  if (isOne(log.commissionType)) return fixedAmount ? `固定金额 ¥${formatMoney(fixedAmount)}` : '固定金额'
+  if (isOne(log.commissionType)) return fixedAmount ? `固定金额 ${yuan(fixedAmount)}` : '固定金额'
   const rate = normalizeRate(log.commissionRatio)
   return rate ? `比例 ${formatCommissionRate(rate)}` : workPlace
 }

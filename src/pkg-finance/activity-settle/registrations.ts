@@ -1,6 +1,6 @@
 import type { HostModalOptions } from '@/services/feedback.ts'
 import { formatDay, serverDateTime } from '@/services/format/date.ts'
-import { formatMoney, readYuan } from '@/services/format/number.ts'
+import { readYuan, yuan } from '@/services/format/number.ts'
 import {
   isCancelledSettle,
   isIncomeSettle,
@@ -59,7 +59,7 @@ export function paymentQuestion(
   return {
     title: `确认${verb}`,
     content:
-      `确认为「${settleCardTitle(sheet)}」${verb} ¥${formatMoney(readYuan(price))}？` +
+      `确认为「${settleCardTitle(sheet)}」${verb} ${yuan(readYuan(price))}？` +
       (bank ? `\n银行账户：${bank.name}` : ''),
   }
 }
@@ -101,11 +101,11 @@ export function invoiceQuestion(form: InvoiceForm, sheet: ActivitySettle): HostM
   const [price, rate] = [readYuan(form.price), rateOf(form)]
   const kind =
     form.invoiceType === SPECIAL_INVOICE
-      ? `专票 ${rate}%，税额 ¥${formatMoney(splitTax(price, rate).taxFee)}`
+      ? `专票 ${rate}%，税额 ${yuan(splitTax(price, rate).taxFee)}`
       : '普票'
   return {
     title: `确认${verb}`,
-    content: `确认为「${settleCardTitle(sheet)}」${verb} ¥${formatMoney(price)}（${kind}）？`,
+    content: `确认为「${settleCardTitle(sheet)}」${verb} ${yuan(price)}（${kind}）？`,
   }
 }
 export const invoiceBody = (form: InvoiceForm, sheet: ActivitySettle) => ({

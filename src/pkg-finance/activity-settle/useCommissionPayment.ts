@@ -4,7 +4,7 @@ import { Outdated, useAction } from '@/components/useAction.ts'
 import { useDraft } from '@/components/useDraft.ts'
 import { directPayCommissions, payCommissionIndividual } from '@/services/api/settlement.ts'
 import { toastSuccess, toastWarning } from '@/services/feedback.ts'
-import { formatMoney } from '@/services/format/number.ts'
+import { yuan } from '@/services/format/number.ts'
 import {
   buildDirectPayment,
   buildIndividualPayment,
@@ -103,7 +103,7 @@ export function useCommissionPayment(figures: CommissionFigures, rules: Commissi
         const isByShare = payees.some(({ commissionType }) => commissionType === 0)
         const isTyped = isByShare && figures.unsavedPercent
         const ratio = isTyped ? `利润分配比例 ${isTyped} 尚未保存，本次按此计算。` : ''
-        const sum = `¥${formatMoney(totalAmount)}`
+        const sum = yuan(totalAmount)
         const without = payees.filter(({ actualPayment }) => actualPayment === 0).length
         const all = `合计 ${sum}${without ? `，其中 ${without} 人实发 ¥0.00` : ''}`
         const [title, question] = isBatch.value

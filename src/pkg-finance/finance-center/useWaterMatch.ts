@@ -8,7 +8,7 @@ import {
   suggestPriceWaterMatch,
 } from '@/services/api/bankFlows.ts'
 import { toastSuccess } from '@/services/feedback.ts'
-import { formatMoney } from '@/services/format/number.ts'
+import { yuan } from '@/services/format/number.ts'
 import { rowsOf } from '@/services/format/record.ts'
 import { isUnconfirmed } from '@/services/request.ts'
 import { readSheet } from '../books/readSheet.ts'
@@ -67,7 +67,7 @@ export function useWaterMatch(flow: () => PriceWater, account: Account, close: (
     {
       ask: ({ settleName, matchAmount }) => ({
         title: '确认一键智能核销',
-        content: `将银行流水 ¥${formatMoney(price)} 核销至「${settleName || '目标结算单'}」（拟核销 ¥${formatMoney(matchAmount)}${matchAmount ? '' : '，金额由后台核定'}）？`,
+        content: `将银行流水 ${yuan(price)} 核销至「${settleName || '目标结算单'}」（拟核销 ${yuan(matchAmount)}${matchAmount ? '' : '，金额由后台核定'}）？`,
         confirmText: '确认核销',
       }),
       failed: '核销失败，请稍后重试',

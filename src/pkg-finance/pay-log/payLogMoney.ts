@@ -1,4 +1,4 @@
-import { formatMoney, round2, toNumberOr } from '@/services/format/number.ts'
+import { round2, toNumberOr, yuan } from '@/services/format/number.ts'
 import { countOf, rowsOf, textOf, type Row } from '@/services/format/record.ts'
 import { isOnline, isRefund, type PayLog } from './payLog.ts'
 
@@ -24,7 +24,7 @@ export function moneyOf(log: PayLog, pageRate = USUAL_RATE) {
   }
 }
 
-const unsignedYuan = (value: number) => `¥${formatMoney(Math.abs(value))}`
+const unsignedYuan = (value: number) => yuan(Math.abs(value))
 /** "¥797.60", "-¥797.60" */
 export const signed = (value: number) => (value < 0 ? '-' : '') + unsignedYuan(value)
 /** A fee is taken off: "-¥2.40"; given back: "+¥2.40" */

@@ -4,7 +4,7 @@ import {
   markHotelHandoverSent,
   reconcileHotelSettlement,
 } from '@/services/api/hotelSettlement.ts'
-import { formatMoney } from '@/services/format/number.ts'
+import { yuan } from '@/services/format/number.ts'
 import type { HotelHandoverBatch, HotelSettlement } from '../lodging/handovers.ts'
 import type { Step } from '../lodging/useLedger.ts'
 
@@ -46,7 +46,7 @@ export const settlementSteps: Record<number, Step<HotelSettlement>> = {
     text: '确认结算',
     ask: ({ settlementNo, id, differenceAmount }) => ({
       title: '确认最终结算',
-      content: `确认锁定结算单「${settlementNo || id}」（差异 ¥${formatMoney(differenceAmount)}）？`,
+      content: `确认锁定结算单「${settlementNo || id}」（差异 ${yuan(differenceAmount)}）？`,
     }),
     send: confirmHotelSettlement,
     done: '结算单已确认',

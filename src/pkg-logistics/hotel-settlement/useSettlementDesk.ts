@@ -16,7 +16,7 @@ import { makeRequestId } from '@/services/api/requestId.ts'
 import { toastSuccess } from '@/services/feedback.ts'
 import { chooseAndUpload, openOwnFile } from '@/services/files.ts'
 import { addDays, formatDay } from '@/services/format/date.ts'
-import { formatMoney } from '@/services/format/number.ts'
+import { yuan } from '@/services/format/number.ts'
 import { sendPageEvent } from '@/services/pageEvents.ts'
 import { toHandover, toSettlement, type HotelSettlement } from '../lodging/handovers.ts'
 import { useHotels } from '../lodging/useHotels.ts'
@@ -111,7 +111,7 @@ function createSettlementDesk() {
         const { startDate, endDate } = days
         return {
           title: '确认生成退房结算单',
-          content: `将为「${hotels.chosen?.name ?? '合作酒店'}」（${startDate} ~ ${endDate}）生成不可覆盖的结算快照，系统合计 ¥${formatMoney(preview.total)}，确定继续吗？`,
+          content: `将为「${hotels.chosen?.name ?? '合作酒店'}」（${startDate} ~ ${endDate}）生成不可覆盖的结算快照，系统合计 ${yuan(preview.total)}，确定继续吗？`,
           confirmText: '确认生成',
         }
       },

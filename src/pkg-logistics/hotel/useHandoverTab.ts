@@ -8,7 +8,7 @@ import {
   markHotelHandoverSent,
   reconcileHotelSettlement,
 } from '@/services/api/hotelSettlement.ts'
-import { formatMoney } from '@/services/format/number.ts'
+import { yuan } from '@/services/format/number.ts'
 import {
   handoverTitle,
   settlementTitle,
@@ -44,8 +44,8 @@ const handoverSteps: Record<number, Step<HotelHandoverBatch>> = {
 
 function lockQuestion(settlement: HotelSettlement) {
   const { systemAmount, hotelAmount, differenceAmount } = settlement
-  const sums = `系统 ¥${formatMoney(systemAmount)} / 酒店 ¥${formatMoney(hotelAmount)}`
-  const warning = `\n注意：当前存在 ¥${formatMoney(differenceAmount)} 差异金额，若仍有未处理差异项，服务端将拦截确认。`
+  const sums = `系统 ${yuan(systemAmount)} / 酒店 ${yuan(hotelAmount)}`
+  const warning = `\n注意：当前存在 ${yuan(differenceAmount)} 差异金额，若仍有未处理差异项，服务端将拦截确认。`
   return {
     title: '确认酒店结算单',
     content: `确认锁单结算「${settlementTitle(settlement)}」（${sums}）？确认后不可修改。${differenceAmount ? warning : ''}`,

@@ -16,7 +16,7 @@ import { slow } from '@/services/api/options.ts'
 import { hostDialog, toastSuccess } from '@/services/feedback.ts'
 import { openOwnFile } from '@/services/files.ts'
 import { paidWord, payStatusLabel, stateChoices, unpaidWord } from '@/services/format/labels.ts'
-import { formatMoney } from '@/services/format/number.ts'
+import { yuan } from '@/services/format/number.ts'
 import { countOf } from '@/services/format/record.ts'
 import { forPeople } from '@/services/format/words.ts'
 import { optionsOf } from '@/services/request.ts'
@@ -33,7 +33,7 @@ const guestOf = ({ contact }: HotelOrder) => contact || '入住人'
 
 const refundQuestion = (order: HotelOrder) => ({
   title: order.status === 3 ? '确认同意酒店退款' : '确认发起酒店订单退款',
-  content: `确认为「${guestOf(order)}」办理退款（金额 ¥${formatMoney(order.refund)}）？退款资金将原路退回且不可撤销。`,
+  content: `确认为「${guestOf(order)}」办理退款（金额 ${yuan(order.refund)}）？退款资金将原路退回且不可撤销。`,
   tone: 'danger' as const,
 })
 

@@ -1,6 +1,6 @@
 import { joined } from '@/services/format/facts.ts'
 import type { Lamp } from '@/services/format/labels.ts'
-import { formatMoney, toNumberOr } from '@/services/format/number.ts'
+import { toNumberOr, yuan } from '@/services/format/number.ts'
 import { textOf, type Row } from '@/services/format/record.ts'
 
 /** What the AI read on a transfer voucher, and whether it fits the order. */
@@ -59,7 +59,7 @@ export function creditAlert(check: CreditAiCheck) {
       ...({ tone: 'warn', title: '凭证核验不一致告警（MISMATCH）' } as const),
       text:
         joined(
-          amount && `识别金额 ¥${formatMoney(amount)}`,
+          amount && `识别金额 ${yuan(amount)}`,
           payeeName && `收款方：${payeeName}`,
           missingFields && `缺失：${missingFields}`,
         ) || '凭证金额或收款户名与订单不匹配，请人工放大原图复核。',

@@ -4,7 +4,7 @@ import { formatDateTime } from '@/services/format/date.ts'
 import { joined } from '@/services/format/facts.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { guestMealStatuses, payStatusLabel, payStatusTone } from '@/services/format/labels.ts'
-import { formatMoney, toNumberOr } from '@/services/format/number.ts'
+import { toNumberOr, yuan } from '@/services/format/number.ts'
 import { firstTextOf, isOne, rowsOf, textOf, type Row } from '@/services/format/record.ts'
 
 /** What else the conference does for an attendee: cars, a bed, meals, a seat. */
@@ -89,7 +89,7 @@ export function hotelOrderSummary(order: Row): string {
     firstTextOf(order, 'roomName', 'roomTypeName'),
     dates.some(Boolean) && dates.map((date) => date || '-').join(' 至 '),
     number && `房号 ${number}`,
-    isPriced && `¥${formatMoney(toNumberOr(payAmount ?? totalAmount, 0))}`,
+    isPriced && yuan(toNumberOr(payAmount ?? totalAmount, 0)),
   )
   return facts || '已关联酒店预订'
 }

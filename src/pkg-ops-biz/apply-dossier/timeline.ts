@@ -2,7 +2,7 @@ import type { Tone } from '@/components/kit/tone.ts'
 import { parseTime } from '@/services/format/date.ts'
 import { joined } from '@/services/format/facts.ts'
 import { payLogStates } from '@/services/format/labels.ts'
-import { formatMoney, toNumberOr } from '@/services/format/number.ts'
+import { toNumberOr, yuan } from '@/services/format/number.ts'
 import { firstTextOf, textOf, type Row } from '@/services/format/record.ts'
 
 interface DossierTimelineEntry {
@@ -41,7 +41,7 @@ function toPayEntry(log: Row): DossierTimelineEntry {
     time: firstTextOf(log, 'createOn', 'createTime'),
     text: joined(
       firstTextOf(log, 'actionName', 'payAction', 'action') || '支付事件',
-      log.amount != null && `¥${formatMoney(toNumberOr(log.amount, 0))}`,
+      log.amount != null && yuan(toNumberOr(log.amount, 0)),
       failed ? '失败' : open ? payLogStates.PENDING.label : '成功',
     ),
     note: madeBy('支付流水', textOf(log.operatorName)),

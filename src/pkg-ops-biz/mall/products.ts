@@ -1,5 +1,5 @@
 import { normalizeId } from '@/services/format/id.ts'
-import { formatMoney, toNumberOr } from '@/services/format/number.ts'
+import { toNumberOr, yuan } from '@/services/format/number.ts'
 import { countOf, isOne, textOf, type Row } from '@/services/format/record.ts'
 import { forceHttpsOss } from '@/services/images.ts'
 
@@ -54,7 +54,7 @@ export function withSkus(product: MallProduct, skus: readonly MallSku[]): MallPr
 }
 
 export const mallProductPriceText = ({ low, high }: MallProduct) =>
-  `¥${formatMoney(low)}${high > low ? ` ~ ¥${formatMoney(high)}` : ''}`
+  `${yuan(low)}${high > low ? ` ~ ${yuan(high)}` : ''}`
 
 export const mallProductStockText = ({ stock }: MallProduct) =>
   stock === undefined ? '点查 SKU 库存' : `总库存 ${stock}`

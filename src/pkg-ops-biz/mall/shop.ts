@@ -1,5 +1,5 @@
 import { normalizeId } from '@/services/format/id.ts'
-import { formatMoney, readNumber, round2, toNumberOr } from '@/services/format/number.ts'
+import { readNumber, round2, toNumberOr, yuan } from '@/services/format/number.ts'
 import { countOf, isOne, textOf, textsOf, type Row } from '@/services/format/record.ts'
 import { firstProblem } from '@/services/format/words.ts'
 import { forceHttpsOss } from '@/services/images.ts'
@@ -57,8 +57,8 @@ export function shopBody(form: ShopForm) {
 export function shopTerms(row: Row) {
   const freeFrom = countOf(row.freeFreightAmount)
   return [
-    `运费 ¥${formatMoney(countOf(row.freightAmount))}`,
-    freeFrom && `满 ¥${formatMoney(freeFrom)} 包邮`,
+    `运费 ${yuan(countOf(row.freightAmount))}`,
+    freeFrom && `满 ${yuan(freeFrom)} 包邮`,
     textOf(row.contactPhone).replaceAll('-', '\u2011'), // no line ends in a number
   ]
 }

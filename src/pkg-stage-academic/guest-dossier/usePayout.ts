@@ -11,7 +11,7 @@ import {
 } from '@/services/api/expertFees.ts'
 import { guestInspectIdCard } from '@/services/api/expertTrips.ts'
 import { hostDialog, showHostToast, toastSuccess, type HostModalOptions } from '@/services/feedback.ts'
-import { formatMoney, readNumber } from '@/services/format/number.ts'
+import { readNumber, yuan } from '@/services/format/number.ts'
 import { textOf } from '@/services/format/record.ts'
 import { idCardVerify, invoiceVerify, isPayLocked } from '../experts/expert.ts'
 import type { Dossier } from './dossier.ts'
@@ -59,7 +59,7 @@ export function usePayout() {
             title: '无法标记已打款',
             content: `该专家${reasons.join('且')}，为保障财务合规，请先补齐资料、核验身份证并完成电子签字！`,
           })
-        const money = `¥${formatMoney(serviceFee)}，银行卡尾号 ${bankLast4 || '已采集'}`
+        const money = `${yuan(serviceFee)}，银行卡尾号 ${bankLast4 || '已采集'}`
         return {
           title: '确认标记劳务费已打款',
           content: `确认将「${nameOr('该专家')}」的劳务费（${money}）标记为已打款？`,
@@ -152,7 +152,7 @@ export function usePayout() {
     },
     ask(): HostModalOptions {
       confirmed = payee.value!.serviceFee
-      const money = `¥${formatMoney(amountOf(confirmed))}`
+      const money = yuan(amountOf(confirmed))
       return {
         title: '确认现场代填并签字',
         content: `将为「${nameOr('专家')}」提交收款资料（${money}）并直接标记为「已完成签字」，确认继续？`,
@@ -189,7 +189,7 @@ export function usePayout() {
       const { label } = invoiceVerify(result.verifyStatus)
       const lines = [
         `发票号：${textOf(result.invoiceNo) || '-'}`,
-        `价税合计：¥${formatMoney(textOf(result.totalAmount))}`,
+        `价税合计：${yuan(textOf(result.totalAmount))}`,
         `购买方抬头：${textOf(result.buyerName) || '-'}`,
         `核验结论：${textOf(result.verifyMsg) || label}`,
       ]

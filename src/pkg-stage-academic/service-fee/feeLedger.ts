@@ -1,7 +1,7 @@
 import type { Tone } from '@/components/kit/tone.ts'
 import { namesInQuestion } from '@/services/format/facts.ts'
 import { countOf, type Row } from '@/services/format/record.ts'
-import { formatMoney, readNumber, toNumberOr } from '@/services/format/number.ts'
+import { readNumber, toNumberOr, yuan } from '@/services/format/number.ts'
 import type { Params } from '@/services/request.ts'
 import { feePayStatus, idCardVerify, isPayLocked, type Expert } from '../experts/expert.ts'
 import { maskBankCard } from '../experts/masks.ts'
@@ -97,7 +97,7 @@ export function payQuestion({ ids, names, sum, paid }: PayChange, payStatus: Pay
   const who = namesInQuestion(names, '位')
   const change =
     payStatus === 1
-      ? `${ids.length} 位已签字专家${who}标记为已打款，合计 ¥${formatMoney(sum)}`
+      ? `${ids.length} 位已签字专家${who}标记为已打款，合计 ${yuan(sum)}`
       : `${ids.length} 位专家${who}劳务状态更新为「${label}」`
   const warning = paid ? `，其中 ${paid} 位已打款` : ''
   return { title: `确认批量标记「${label}」`, content: `即将把 ${change}${warning}，确认执行？` }

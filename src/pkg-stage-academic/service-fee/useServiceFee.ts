@@ -2,7 +2,7 @@ import { reactive, ref } from 'vue'
 import { sharedByPage } from '@/components/page/sharedByPage.ts'
 import { chooseDeed, type Deed } from '@/services/feedback.ts'
 import { joined } from '@/services/format/facts.ts'
-import { formatMoney } from '@/services/format/number.ts'
+import { yuan } from '@/services/format/number.ts'
 import { isPayLocked, type Expert } from '../experts/expert.ts'
 import { useExpertRights } from '../experts/useExpertRights.ts'
 import { useFeeEntry } from '../experts/useFeeEntry.ts'
@@ -28,7 +28,7 @@ function createServiceFee() {
   function chooseFor(expert: Expert) {
     const { id, name, unit, serviceFee, payStatus, payRemark, specialMark } = expert
     const locked = isPayLocked(expert)
-    return choose(`${name || '专家'} · 财务快捷操作`, joined(unit, `当前劳务 ¥${formatMoney(serviceFee)}`), [
+    return choose(`${name || '专家'} · 财务快捷操作`, joined(unit, `当前劳务 ${yuan(serviceFee)}`), [
       {
         label: `调整劳务费金额${locked ? '（已锁定）' : ''}`,
         desc: locked ? '已打款或已放弃记录不可覆盖金额' : '设定或累加本场会议劳务标准',

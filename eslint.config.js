@@ -72,7 +72,7 @@ export default defineConfig(
         },
         {
           selector: ':matches(ArrayExpression, CallExpression) > SpreadElement > ArrayExpression',
-          message: 'One entry, one line: brackets that only pack several into one hide nothing else',
+          message: 'One entry, one line: the brackets only pack several into one',
         },
       ],
     },

@@ -11,7 +11,7 @@ import PageStack from './PageStack.vue'
 import { startRoot } from './root.ts'
 import { screens } from './screens.ts'
 
-// No call works without it: the sentence in index.html stays
+// No call works without it. Nothing is drawn then: what index.html says of old browsers stays
 if (!('timeout' in AbortSignal)) throw new Error('This browser is too old')
 
 const app = createApp(PageStack)

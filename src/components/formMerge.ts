@@ -43,7 +43,7 @@ export function touchedIn<Form extends object>(
   return touched
 }
 
-/** What a save has to say, where the call takes single fields. */
+/** The fields that differ, for calls that change only what they name. */
 export function changesIn<Form extends object>(before: Form, now: Form): Partial<Form> {
   const touched = touchedIn(before, now)
   return Object.fromEntries(
@@ -51,7 +51,10 @@ export function changesIn<Form extends object>(before: Form, now: Form): Partial
   ) as Partial<Form>
 }
 
-/** What a colleague has written meanwhile isn't written over unseen. A long text isn't quoted. */
+/**
+ * For `clash` in `useRecordForm`: says that a colleague has changed a field that was changed here, too, so that nothing is
+ * written over unseen. A long text isn't quoted.
+ */
 export function clashOf(what: string, mine: string, seen: string, now: string): string {
   if (seen === now || mine === now) return ''
   const news = !now ? '已清空' : now.length > 60 ? '已有改动' : `已变为「${now}」`

@@ -16,9 +16,9 @@ export interface ActionOptions<Args extends unknown[]> {
   lock?: Ref<boolean>
   /** Loads quietly what is true now: after a success, a refusal, a lost reply, or when others were faster */
   reload?: (how: { quiet: true }) => unknown
-  /** In place of `reload` when others were faster, or nobody knows: may drop what is old by then */
+  /** In place of `reload` when others were faster or the reply was lost: it may drop what is old by then */
   recheck?: () => unknown
-  /** In place of `reload` when the backend has said no: what was typed stays for another try */
+  /** In place of `reload` when the backend has said no: it keeps what was typed for another try */
   refused?: () => unknown
   /** Begins the next question after a lost reply: "上次提交结果未确认，可能已经发出。" */
   unsure?: string

@@ -9,9 +9,9 @@ interface DropQuestion {
 }
 
 /**
- * What somebody has typed or chosen, and not sent yet: it outlasts a new sign-in, and no key drops it unasked. Without
- * a question the back key may: it is kept elsewhere, or soon chosen again. Answers whether it may go, for whatever else
- * drops it, such as a sheet that closes.
+ * What somebody has typed or chosen, and not sent yet: it outlasts a new sign-in, and no key drops it unasked. Where
+ * there is no question the back key drops it: it is kept elsewhere, or soon chosen again. Gives back the question, for
+ * whatever else would drop it, such as a sheet that closes; it answers whether it may.
  */
 export function useDraft(isTouched: () => boolean, question?: DropQuestion): () => Promise<boolean> {
   const mayDrop = async () =>

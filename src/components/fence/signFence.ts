@@ -51,7 +51,7 @@ const toArea = (from: { longitude?: unknown; latitude?: unknown; address?: unkno
 export const toMainArea = ({ activityLocation = {} }: SignLocationReply) =>
   toArea(activityLocation ?? {}, DEFAULT_RADIUS)
 
-/** `knownPlaces`: the venues where the reply names none. Without them, the form shows no venue at all. */
+/** The form shows the venues that the reply names, else `knownPlaces`. Without `knownPlaces` it shows none at all. */
 export function toFence(
   reply: SignLocationReply,
   most?: number,

@@ -21,7 +21,7 @@ import {
 } from './signFence.ts'
 
 interface SignFenceOptions {
-  /** The venues have circles of their own in this form. These are they where the reply names none */
+  /** Each venue may have a circle of its own in this form; these are shown where the reply names none */
   places?: () => { id: string; name: string }[]
   /** The longest radius, in metres */
   most?: number

@@ -3,7 +3,7 @@ import PartArriving from './PartArriving.vue'
 import SheetArriving from './SheetArriving.vue'
 
 const AGAIN = 3000 // ms until a lost file is asked for again
-/** Lost as often, it may belong to a build that has been replaced, and never come. */
+/** After so many it may never come, for its build may have been replaced: that is said, with a key to restart. */
 const TRIES = 2
 
 /** A tab or a panel whose script loads when it first shows. A weak line is said, and a lost file asked for again. */

@@ -11,7 +11,7 @@ import { usePageConsent } from './usePageConsent.ts'
 interface PageOptions {
   /** "platform" pages work across conferences and need none; "either" ones work in one, too */
   scope?: 'conference' | 'either' | 'platform'
-  /** False: only the conference that its address names, not the one in use; without a name, across them */
+  /** False: only the conference that its address names, not the one in use; where it names none, all of them */
   currentConference?: boolean
   /** Asks nothing of the backend by itself, so it opens before the user has agreed */
   local?: boolean

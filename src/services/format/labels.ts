@@ -58,7 +58,7 @@ export function payStatusLabel(value: unknown, page?: PayPage): string {
 }
 export const payStatusTone = (value: unknown) => payStatuses[Number(value)]?.tone ?? 'slate'
 
-/** In sentences */
+/** The same words, for sentences */
 export const unpaidWord = unpaid.label
 export const paidWord = payStatusLabel(1)
 

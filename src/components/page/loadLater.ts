@@ -2,7 +2,7 @@ import { defineAsyncComponent, h, ref, type AsyncComponentLoader, type Component
 import PartArriving from './PartArriving.vue'
 import SheetArriving from './SheetArriving.vue'
 
-const AGAIN = 3000 // ms until a lost file is asked for again
+const AGAIN = 3000 // ms until a lost file is asked for again, longer each time
 /** After so many it may never come, for its build may have been replaced: that is said, with a key to restart. */
 const TRIES = 2
 
@@ -18,7 +18,7 @@ export function loadLater<Part extends Component>(
     loadingComponent: () => h(arriving, { lost: lost.value }),
     onError(_reason, retry, _fail, tries) {
       lost.value = tries >= TRIES
-      setTimeout(retry, AGAIN)
+      setTimeout(retry, AGAIN * Math.min(tries, 20))
     },
   })
 }

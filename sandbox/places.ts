@@ -15,7 +15,8 @@ function withKey(place: Place) {
 
 export function addPlace({ activityId, ...fields }: Call['body']): Place {
   const { places } = activityOf(activityId)
-  const place = withKey({ ...fields, name: String(fields.name), id: ++lastId })
+  // Only the office switches trainings on, and here is none
+  const place = withKey({ vodTrainingMode: 1, ...fields, name: String(fields.name), id: ++lastId })
   places.push(place)
   return place
 }

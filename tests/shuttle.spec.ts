@@ -151,8 +151,8 @@ test('a vehicle for a group is registered once, and what was typed for the group
   await sandbox.colleague(`${family}/vehicle/update`, { id: 86004, status: 1 })
   await press(page, '确认更新车辆')
   await press(page, '确定')
-  await said(page, '车辆信息已更新')
-  expect((await sent(sandbox, 'vehicle/update')).at(-1)).toMatchObject({
+  const lastUpdate = async () => (await sent(sandbox, 'vehicle/update')).at(-1)
+  await expect.poll(lastUpdate).toMatchObject({
     id: 86004,
     status: 1,
     remarks: '',

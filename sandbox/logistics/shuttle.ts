@@ -270,7 +270,7 @@ function show({ tripIds, isBrief, vehicleId, ...run }: Run, isWhole = true) {
 function tell(run: Run, toDriver: boolean, toGuests: boolean) {
   const { passengers = [], plateNumber, driverName, driverMobile = '' } = show(run)
   const time = String(run.scheduledPickupTime ?? '').slice(11, 16)
-  const place = [run.hubName, run.terminalOrExit, run.pickupPoint].filter(Boolean).join('')
+  const place = `${run.hubName ?? ''}${run.pickupPoint || run.terminalOrExit || ''}`
   const send = (mobile: unknown, words: string) =>
     notify(run.activityId, String(mobile), '接站用车通知', words) ? 1 : 2
   if (toDriver)

@@ -12,9 +12,9 @@ import {
 import { on, records, Refusal, stamp, type Call } from '../core.ts'
 import { archive, expertOf, experts, newExpert, type Expert } from './experts.ts'
 import { addPlace } from '../places.ts'
-import { placesOf } from '../world.ts'
+import { activityOf, placesOf } from '../world.ts'
 
-/** The AI that reads agendas. Whatever it is given, it reads the same poster; what it finds here already is computed. */
+/** The AI that reads agendas: a text as it stands, all pictures alike. What it finds here already is computed. */
 interface Task {
   id: string
   activityId: string
@@ -22,6 +22,7 @@ interface Task {
   placeId: string
   sourceFileName: string
   sourceType: string
+  text: string
   status: 'PENDING' | 'PARSING' | 'AWAITING_CONFIRM' | 'COMPLETED' | 'PARSE_FAILED'
   /** How often somebody has asked how far it is */
   polls: number
@@ -97,6 +98,7 @@ function create(sourceType: string, nameOf: (call: Call) => string) {
       placeId: String(placeId ?? ''),
       sourceFileName: nameOf(call),
       sourceType,
+      text,
       status: 'PENDING',
       polls: 0,
       createTime: stamp(),
@@ -145,7 +147,7 @@ on(`POST ${family}/status/:id`, (_call, id) => {
   const { errorMessage } = task
   if (task.status === 'PARSING' && task.polls === stages.length) {
     task.status = errorMessage ? 'PARSE_FAILED' : 'AWAITING_CONFIRM'
-    if (!errorMessage) task.preview = match(task, readPoster())
+    if (!errorMessage) task.preview = match(task, readAgenda(task))
   }
   if (task.status !== 'PARSING') return { result: { status: task.status, errorMessage } }
   const [parseStage, progressMessage] = stages[task.polls++]!
@@ -153,59 +155,77 @@ on(`POST ${family}/status/:id`, (_call, id) => {
   return { result: { status: task.status, parseStage, progressMessage, progressLogs } }
 })
 
-const poster = [
-  '春季心血管年会　分会场日程',
-  '国际厅　瓣膜病论坛',
-  '09:00-09:30　介入时机　沈若谷（Dept. of Cardiology, Linjiang University）、罗敬之',
-  '09:30-10:00　术后管理　方思齐',
-  '10:00-10:30　心衰诊疗新进展',
-]
+/** What every picture says. 罗敬之 speaks where they are invited. */
+function posterOf(activityId: string) {
+  const isInvited = experts.value.some((one) => one.activityId === activityId && one.name === '罗敬之')
+  return [
+    `${activityOf(activityId).name}　分会场日程`,
+    '国际厅　瓣膜病论坛',
+    `09:00-09:30　介入时机　沈若谷（Dept. of Cardiology, Linjiang University）${isInvited ? '、罗敬之' : ''}`,
+    '09:30-10:00　术后管理　方思齐',
+    '10:00-10:30　心衰诊疗新进展',
+  ]
+}
 
-function readPoster(): Preview {
-  const topicDate = stamp(1).slice(0, 10).replaceAll('-', '/')
-  const item = (
-    line: number,
-    from: string,
-    until: string,
-    speechTopic: string,
-    speakers: Person[],
-  ): Item => ({
+const timed = /^(\d\d?:\d\d)\s*[-–—~～至]\s*(\d\d?:\d\d)\s+(\S+)\s*(.*)$/
+
+function talkIn(sourceText: string, row: number, day: string): Item | undefined {
+  const [, from, until = '', speechTopic = '', who = ''] = timed.exec(sourceText) ?? []
+  if (!from) return undefined
+  const speakers = who
+    .split(/[、，,](?![^（]*）)/)
+    .filter(Boolean)
+    .map((words) => {
+      const [, name = words, unit] = /^(.+?)（(.+)）$/.exec(words) ?? []
+      return { name, unit }
+    })
+  return {
     speechTopic,
     speakers,
+    sourceText,
     moderators: [],
     discussants: [],
     speakerUnits: speakers.map(({ unit = '' }) => unit),
     timeSlot: `${from}-${until}`,
-    scheduleStartTime: `${topicDate} ${from}`,
-    scheduleEndTime: `${topicDate} ${until}`,
-    sourceRows: [line],
-    sourceText: poster[line - 1],
-    rowIndex: line,
+    scheduleStartTime: `${day} ${from.padStart(5, '0')}`,
+    scheduleEndTime: `${day} ${until.padStart(5, '0')}`,
+    sourceRows: [row],
+    rowIndex: row,
     confidence: 0.96,
     matchedScheduleId: null,
     mergePolicy: 'CREATE',
-  })
-  const topic: PreviewTopic = {
-    topicName: '瓣膜病论坛',
-    topicDate,
-    detectedPlaceName: '国际厅',
-    targetPlaceId: null,
-    createNewPlace: false,
-    sourceRows: [2],
-    sourceText: poster[1],
-    chairpersons: [],
-    moderators: [],
-    discussants: [],
-    schedules: [
-      item(3, '09:00', '09:30', '介入时机', [
-        { name: '沈若谷', unit: 'Dept. of Cardiology, Linjiang University' },
-        { name: '罗敬之' },
-      ]),
-      item(4, '09:30', '10:00', '术后管理', [{ name: '方思齐' }]),
-      item(5, '10:00', '10:30', '心衰诊疗新进展', []),
-    ],
   }
-  return { topics: [topic], personResolutions: [], sourceDocumentLines: poster }
+}
+
+/** Talks begin with their time; the line above them names hall and topic. A text without times says as little as a picture. */
+function readAgenda({ activityId, text }: Task): Preview {
+  const day = stamp(activityOf(activityId).to).slice(0, 10).replaceAll('-', '/')
+  const typed = text.split('\n').map((line) => line.trim())
+  const lines = typed.some((line) => timed.test(line)) ? typed.filter(Boolean) : posterOf(activityId)
+  const topics: PreviewTopic[] = []
+  let heading = ''
+  for (const [n, line] of lines.entries()) {
+    const talk = talkIn(line, n + 1, day)
+    if (talk && (heading || !topics.length)) {
+      const [place = '', name] = heading.split(/\s+/)
+      topics.push({
+        topicName: name ?? (place || '会议日程'),
+        topicDate: day,
+        detectedPlaceName: name ? place : '',
+        targetPlaceId: null,
+        createNewPlace: false,
+        sourceRows: [n],
+        sourceText: heading,
+        chairpersons: [],
+        moderators: [],
+        discussants: [],
+        schedules: [],
+      })
+    }
+    if (talk) topics.at(-1)!.schedules.push(talk)
+    heading = talk ? '' : line
+  }
+  return { topics, personResolutions: [], sourceDocumentLines: lines }
 }
 
 // ---------- What the conference has of it ----------

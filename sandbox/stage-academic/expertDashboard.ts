@@ -83,7 +83,8 @@ on(
     )
     const all = figuresOf(covered.flatMap(({ id }) => expertRows(id)))
     const people = ofTenant.flatMap((activity) => expertRows(activity.id).map((row) => ({ activity, row })))
-    const crossActivityAlerts = taxAlerts(people)
+    const here = new Set(covered.flatMap(({ id }) => expertRows(id).map(personOf)))
+    const crossActivityAlerts = taxAlerts(people.filter(({ row }) => here.has(personOf(row))))
     const stage = ([name, count]: [string, number]) => ({
       stage: name,
       count,
@@ -94,7 +95,7 @@ on(
         overview: {
           coveredActivities: covered.length,
           totalInvitations: all.total,
-          uniqueExperts: new Set(covered.flatMap(({ id }) => expertRows(id).map(personOf))).size,
+          uniqueExperts: here.size,
           withTaskCount: all.withTask,
           infoReadyRate: rateOf(all.info, all.total),
           attendConfirmRate: rateOf(all.confirmed, all.total),

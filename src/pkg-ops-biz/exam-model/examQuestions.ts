@@ -1,4 +1,3 @@
-import type { Tone } from '@/components/kit/tone.ts'
 import { textOf } from '@/services/format/record.ts'
 
 /** Questions: their types, and answers as the letters of options. */
@@ -12,12 +11,11 @@ interface QuestionType {
   code: 0 | 1 | 2
   label: string
   short: string
-  tone: Tone
 }
 export const examQuestionTypes = [
-  { code: 0, label: '单选题', short: '单选', tone: 'info' },
-  { code: 1, label: '多选题', short: '多选', tone: 'warn' },
-  { code: 2, label: '填空题', short: '填空', tone: 'ok' },
+  { code: 0, label: '单选题', short: '单选' },
+  { code: 1, label: '多选题', short: '多选' },
+  { code: 2, label: '填空题', short: '填空' },
 ] as const satisfies QuestionType[]
 
 /** What none of the types is counts as a single choice. */

@@ -163,6 +163,27 @@ test('on a weak line no tab stays white and no key dead', async ({ page, sandbox
   await reloaded
 })
 
+test('what late replies bring in above moves no key', async ({ page, sandbox }) => {
+  const top = async (name: string) => (await page.getByRole('tab', { name }).boundingBox())!.y
+  for (const path of ['signStats', 'locationConfig']) await sandbox.set('fault', { path, slow: 1500 })
+  await openAs(page, sandbox, 'admin', '/pkg-onsite/sign-center/index?activityId=1001')
+  const before = await top('数据看板')
+  await said(page, /今日签到 26/)
+  await said(page, /已开启地理围栏/)
+  expect(await top('数据看板')).toBeCloseTo(before, 0)
+
+  // From the second visit on, also what is higher than a line
+  await page.goto('/#/pkg-logistics/shuttle/index?activityId=1001')
+  await said(page, /航班延误预警/)
+  await said(page, /高峰提示/)
+  await sandbox.set('fault', { path: 'dashboard/heatmap', slow: 1500 })
+  await page.reload()
+  await said(page, /航班延误预警/)
+  const first = await top('派车批次')
+  await said(page, /高峰提示/)
+  expect(await top('派车批次')).toBeCloseTo(first, 0)
+})
+
 test('a browser that is too old for the console says so', async ({ page }) => {
   await page.addInitScript(() => Reflect.deleteProperty(AbortSignal, 'timeout'))
   await page.goto('/')

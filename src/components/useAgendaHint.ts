@@ -19,6 +19,7 @@ export function useAgendaHint(page: PageState) {
     if (fingerprint) void dismissAiImportCmsAgendaHint(page.activityId, fingerprint, page.at).catch(() => {})
   }
   return {
+    hint,
     files,
     dismiss,
     reason: computed(() => hint.value?.reasonText ?? ''),

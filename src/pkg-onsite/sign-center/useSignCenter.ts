@@ -88,7 +88,7 @@ function createSignCenter() {
 
   async function loadAll() {
     if (mayPrint.value) void badges.loadDefaultBadgeTemplate()
-    await Promise.all([reloadSignCenter({ quiet: true }), stats.loadSignLocation()])
+    await Promise.all([reloadSignCenter({ quiet: true }), stats.location.reload({ quiet: true })])
   }
   watch(online, (now) => {
     if (!now || !started) return

@@ -50,14 +50,11 @@ export function useSignStats(page: PageState, venue: SignVenue) {
 
   // ---------- Geofence ----------
 
-  const location = shallowRef<SignLocationReply>({})
-
-  async function loadSignLocation() {
-    location.value = await getSignLocationConfig(page.activityId, page.at).catch(() => ({}))
-  }
+  const location = useLoad(() => getSignLocationConfig(page.activityId, page.at))
 
   const fence = computed(() => {
-    const { signLocationEnabled, signRadius, signAddress, signPlaceConfigs } = location.value
+    const known: SignLocationReply = (!location.stale && location.value) || {}
+    const { signLocationEnabled, signRadius, signAddress, signPlaceConfigs } = known
     return {
       enabled: isOne(signLocationEnabled),
       radius: toNumberOr(signRadius, 0) || 300,
@@ -83,7 +80,7 @@ export function useSignStats(page: PageState, venue: SignVenue) {
     selectSignPeriod,
     fence,
     fenceText,
-    loadSignLocation,
+    location,
   })
 }
 

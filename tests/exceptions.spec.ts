@@ -26,12 +26,18 @@ test('a refused meal is reported from where it was refused, once', async ({ page
 test('an incident that was dealt with is gone from hub and alerts', async ({ page, sandbox }) => {
   await openAs(page, sandbox, 'admin', '/pages/hub/index?activityId=1001')
   await page.getByRole('button', { name: '2 待处异常' }).click()
+  await count(page, '待处理', '1')
+  const byColleague = { id: '6001', level: 'important', handleResult: '已派人' }
+  await sandbox.colleague('/activity/activityexceptionevent/update', byColleague)
   await card(page, '主会场入口扫码枪无法识别胸卡').getByRole('button', { name: '立即处置' }).click()
+  const result = page.getByLabel('处置过程与结果')
+  await result.fill('')
   await press(page, '保存处置结果')
   await said(page, '请填写处置结果')
   // Nobody types at once: the hub loads again for whoever was away for a while
-  await page.getByLabel('处置过程与结果').pressSequentially('已更换扫码枪', { delay: 400 })
+  await result.pressSequentially('已更换扫码枪', { delay: 400 })
   await press(page, '保存处置结果')
+  await expect(page.getByRole('alertdialog')).not.toContainText('等级') // nobody here has changed it
   await press(page, '确认保存')
   await said(page, '处置结果已保存')
   await count(page, '待处理', '0')

@@ -7,9 +7,9 @@ const SHOWN = 'img, video, audio, iframe, embed, object, svg, canvas, hr, input'
 
 const known =
   'p|div|span|br|img|b|strong|i|em|u|s|ul|ol|li|h[1-6]|table|thead|tbody|tr|td|th|blockquote|a|sup|sub|font|section|hr|pre|code|video|audio'
-const tag = new RegExp(`</?(?:${known})(?:[\\s/]+(?:[a-z][^<>]*)?)?>`, 'i')
+const tag = new RegExp(`</?(?:${known})(?:[\\s/]+(?:[a-z][^<>]*=[^<>]*)?)?>`, 'i')
 
-/** Whether a text that may be plain holds a tag: 「a<b 且 b>c」 doesn't. */
+/** Whether a text that may be plain holds a tag: "a<b and b>c" doesn't. */
 export const isRichText = (text: string) => tag.test(text)
 
 const shown = new RegExp(`<(?:${SHOWN.replaceAll(', ', '|')})\\b`, 'i')

@@ -88,6 +88,7 @@ it.each([
   ['若a<b且c>d', false],
   ['若 a<b 则 c', false],
   ['已知 a<b 且 b>c，则', false],
+  ['if a<b and b>c', false],
   ['<http://a.example>', false],
   ['a<br/>b', true],
   ['</P>', true],

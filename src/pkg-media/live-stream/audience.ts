@@ -44,6 +44,8 @@ export function audienceOf({ counts }: Pick<LiveHall, 'counts'>, board?: Row) {
   const main = ranges.toSorted((a, b) => b.count - a.count)[0]
   const all = depths.reduce((sum, { count }) => sum + count, 0)
   return {
+    /** Else nobody knows how they are spread */
+    isRead: board !== undefined,
     online: or('realityOnline', counts.online ?? none),
     peak: or('maxViewerCount', counts.peak ?? none),
     views: or('totalPv', counts.views),

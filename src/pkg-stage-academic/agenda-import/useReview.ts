@@ -181,9 +181,13 @@ const again = {
 function warningsOf({ preview, unsure, dirty }: Review): string[] {
   const written = dirty ? unmatchedIn(preview) : []
   const who = `${written.length} 位专家（如 ${written.slice(0, 3).join('、')}）`
+  const homeless = preview.topics.filter(
+    ({ createNewPlace, targetPlaceId }) => !createNewPlace && !targetPlaceId,
+  )
   return [
     ...(unsure ? ['上次提交结果未确认，服务器可能仍在写入。'] : []),
     ...(written.length ? [`${who}修改后尚未「刷新匹配」，将按新专家入库。`] : []),
+    ...(homeless.length ? [`${homeless.length} 个专题尚未选择会场，入库后不会出现在日程中。`] : []),
   ]
 }
 

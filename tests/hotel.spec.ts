@@ -65,9 +65,14 @@ test('an order changes only where it was touched', async ({ page, sandbox }) => 
   await card(page, '林知远').click()
   await press(page, '编辑')
   await page.getByRole('textbox', { name: '订单备注' }).fill('高层无烟')
+  const remark = { orderId: '81002', contact: '林知远', mobile: '13800000002', remarks: '晚到 23 点' }
+  await sandbox.colleague('/hotel/hotelorder/updateContact', remark)
+  await press(page, '保存联系信息')
+  await said(page, '订单备注已变为「晚到 23 点」')
   await press(page, '保存联系信息')
   await said(page, '联系信息已保存')
   expect(await sandbox.log('updateContact')).toMatchObject([
+    { body: remark },
     { body: { contact: '林知远', remarks: '高层无烟', syncToAssignments: false } },
   ])
   await tab(page, '分房/履历 (2)')

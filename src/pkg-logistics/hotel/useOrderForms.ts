@@ -1,4 +1,5 @@
 import { computed, reactive, watch } from 'vue'
+import { clashOf } from '@/components/formMerge.ts'
 import { useLoad } from '@/components/useLoad.ts'
 import { useRecordForm } from '@/components/useRecordForm.ts'
 import {
@@ -59,6 +60,7 @@ export function useOrderForms({ page, lock, reload }: HotelDesk) {
       if (!form.contact.trim()) return '请输入入住人姓名'
       return isMobile(readMobile(form.mobile)) ? '' : '请输入正确的 11 位手机号'
     },
+    clash: (typed, seen, now) => clashOf('订单备注', typed.remarks, seen.remarks, now.remarks),
     async save(form, order, touched) {
       const body = {
         orderId: order!.id,

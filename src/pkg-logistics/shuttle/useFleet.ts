@@ -1,4 +1,5 @@
 import { computed, reactive, ref, type Ref } from 'vue'
+import { clashOf } from '@/components/formMerge.ts'
 import { pagesOf } from '@/components/pagesOf.ts'
 import { useAction } from '@/components/useAction.ts'
 import { useRecordForm } from '@/components/useRecordForm.ts'
@@ -46,6 +47,8 @@ export function useFleet(records: ShuttleRecords, lock: Ref<boolean>) {
     load: async (id) => (await readFleet()).find((row) => idOf(row) === id),
     toForm: toVehicleForm,
     wrong: vehicleFault,
+    clash: (typed, seen, now) =>
+      clashOf('备注说明', typed.remarks, textOf(seen.remarks), textOf(now.remarks)),
     ask(): { title: string; content: string } {
       const typed = form.value!
       const name = `「${plateOf(typed)} · ${typed.driverName.trim()}（${seatsOf(typed)}座）」`

@@ -1,10 +1,16 @@
 import { reactive, ref } from 'vue'
+import { clashOf } from '@/components/formMerge.ts'
 import type { PageState } from '@/components/page/usePage.ts'
 import { useRecordForm } from '@/components/useRecordForm.ts'
 import { saveMerchant, updateMerchant } from '@/services/api/exhibitors.ts'
 import { toastSuccess, type HostModalOptions } from '@/services/feedback.ts'
 import type { Row } from '@/services/format/record.ts'
-import { buildExhibitorSaveBody, exhibitorFault, toExhibitorForm } from './exhibitorForm.ts'
+import {
+  buildExhibitorSaveBody,
+  exhibitorFault,
+  toExhibitorForm,
+  type ExhibitorForm,
+} from './exhibitorForm.ts'
 import type { Directory } from './useDirectory.ts'
 import { useTranslation } from './useTranslation.ts'
 
@@ -30,6 +36,13 @@ export function useExhibitorForm({ page, read, directory }: Options) {
     load: read,
     toForm: toExhibitorForm,
     wrong: exhibitorFault,
+    clash(typed, ...sent) {
+      const [seen, now] = sent.map(toExhibitorForm) as [ExhibitorForm, ExhibitorForm]
+      return (
+        clashOf('详细介绍', typed.content, seen.content, now.content) ||
+        clashOf('英文详细介绍', typed.contentEn, seen.contentEn, now.contentEn)
+      )
+    },
     ask: (): HostModalOptions => {
       const name = form.value!.name.trim()
       return form.id

@@ -1,4 +1,5 @@
 import { reactive, toRef } from 'vue'
+import { clashOf } from '@/components/formMerge.ts'
 import { useRecordForm } from '@/components/useRecordForm.ts'
 import { back } from '@/platform/pages.ts'
 import { guestUpdate } from '@/services/api/experts.ts'
@@ -19,6 +20,7 @@ export function useProfile(dossier: DossierCenter) {
     load: dossier.fresh,
     toForm: (sent?: Dossier) => toProfileForm(sent!),
     wrong: profileFault,
+    clash: (typed, seen, now) => clashOf('会务备注', typed.specialMark, seen.specialMark, now.specialMark),
     ask: (): HostModalOptions => ({
       title: '确认保存专家基础信息',
       content: `确认更新「${form.value!.name.trim()}」的单位/职称/联络方式与备注信息？`,

@@ -10,7 +10,7 @@ export const compactMobiles = (text: string) =>
     .replace(/[\u202a-\u202e]/g, '') // an iPhone's contacts wrap numbers in invisible signs
     .replace(/[０-９]{3,}/g, (digits) => digits.normalize('NFKC'))
     .replace(
-      /(?<!\d)(?:\+?86[ \xa0\u3000-]{0,2})?(1[3-9]\d)[ \xa0\u3000-]?(\d{4})[ \xa0\u3000-]?(\d{4})(?!\d)/g,
+      /(?<!\d)(?:[+＋]?(?:86|８６)[ \xa0\u3000-]{0,2})?(1[3-9]\d)[ \xa0\u3000-]?(\d{4})[ \xa0\u3000-]?(\d{4})(?!\d)/g,
       '$1$2$3',
     )
 

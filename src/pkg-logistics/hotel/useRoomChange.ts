@@ -1,5 +1,6 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
 import { Outdated, useAction } from '@/components/useAction.ts'
+import { useDraft } from '@/components/useDraft.ts'
 import { useLoad } from '@/components/useLoad.ts'
 import { useRequestId } from '@/components/useRequestId.ts'
 import { changeHotelRoomAssign } from '@/services/api/hotelRooms.ts'
@@ -17,6 +18,7 @@ export function useRoomChange({ page, lock, reload }: HotelDesk) {
   const moved = shallowRef<HotelRoomAssign>()
   const target = ref('')
   const wanted = () => target.value.normalize('NFKC').trim()
+  useDraft(() => moved.value !== undefined && wanted() !== '')
 
   /** As they are in the first night that is still to come */
   const rooms = useLoad(

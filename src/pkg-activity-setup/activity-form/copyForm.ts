@@ -1,5 +1,6 @@
 import { cleanFormId } from '@/services/format/id.ts'
 import { textOf, textsOf, type Row } from '@/services/format/record.ts'
+import { firstProblem } from '@/services/format/words.ts'
 import { normalizeAppid } from '@/services/session.ts'
 import { nameProblems } from './activityForm.ts'
 import { checkActivitySchedule, defaultActivitySchedule } from './schedule.ts'
@@ -39,8 +40,8 @@ export function makeActivityCopyForm(source: Row = {}) {
 
 export function validateCopyForm(form: ActivityCopyForm): string {
   if (!form.id) return '请先选择需要复制的源会议'
-  const named = nameProblems(form.name, '新会议名称').find(([is]) => is)?.[1]
-  return named ?? (form.adjustDateRange ? checkActivitySchedule(form).error : '')
+  const misnamed = firstProblem(nameProblems(form.name, '新会议名称'))
+  return misnamed || (form.adjustDateRange ? checkActivitySchedule(form).error : '')
 }
 
 /** Without dates: a copy has those of its source until they are changed. */

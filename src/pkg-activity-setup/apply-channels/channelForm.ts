@@ -2,6 +2,7 @@ import { splitDateTime } from '@/services/format/date.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { readNumber, round2 } from '@/services/format/number.ts'
 import { countOf, flagOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
+import { firstProblem } from '@/services/format/words.ts'
 import { normalizeDateTimeText } from '../prices/channelPrice.ts'
 import { toStageForms, validatePriceTiers } from './priceStages.ts'
 
@@ -144,8 +145,7 @@ export function validateChannelForm(form: ApplyChannelForm, { activityId, sent, 
     tiers,
     warning = '',
   } = form.priceMode ? validatePriceTiers(form.priceTiers) : noStages
-  const error =
-    problems.find(([is]) => is)?.[1] ?? fault ?? (form.deadline && !deadline && '截止时间格式不正确')
+  const error = firstProblem(problems) || fault || (form.deadline && !deadline && '截止时间格式不正确')
   if (error) return { error }
 
   const prices = tiers ? tiers.map((tier) => tier.price) : [round2(price)]

@@ -1,5 +1,6 @@
 import { addDays, formatDay } from '@/services/format/date.ts'
 import { readNumber, round2, toNumberOr } from '@/services/format/number.ts'
+import { firstProblem } from '@/services/format/words.ts'
 import { normalizeDateTimeText, parsePriceTiers, type PriceTier } from '../prices/channelPrice.ts'
 
 /** A stage that is being written: known by the name it began with, wherever a colleague moves it */
@@ -99,9 +100,9 @@ export function validatePriceTiers(stages: readonly StageForm[], now = new Date(
       [!isLast && stages[n]!.endTime && !endTime, '截止时间格式不正确（示例：2026-12-31 23:59:59）'],
       [endTime && endTime <= earlier, '截止时间必须晚于上一阶段截止时间'],
     ]
-    const found = problems.find(([is]) => is)
+    const fault = firstProblem(problems)
     if (!name) return { error: `请填写第 ${n + 1} 阶段名称` }
-    if (found) return { error: `【${name}】${found[1]}` }
+    if (fault) return { error: `【${name}】${fault}` }
   }
   const tiers = read.map(({ price, endTime, ...stage }) => ({
     ...stage,

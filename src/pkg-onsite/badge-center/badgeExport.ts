@@ -1,3 +1,4 @@
+import { firstProblem } from '@/services/format/words.ts'
 import type { BadgePrintTemplate, BadgeReprintContext, BadgeRosterFilters } from './badgeModel.ts'
 
 /** A PDF of many badges: what can be chosen for it, and the request that comes of it. */
@@ -100,8 +101,8 @@ export function buildBadgeExportPayload(
     [printScope === 'selected' && !ids.length, '请先勾选要导出的参会人员'],
     [!autoTemplate && !template, '未开启规则自动匹配时，请选择一个已发布胸卡模板'],
   ]
-  const problem = problems.find(([is]) => is)
-  if (problem) throw new Error(problem[1])
+  const problem = firstProblem(problems)
+  if (problem) throw new Error(problem)
 
   const named = reprint || printScope === 'selected'
   return {

@@ -85,15 +85,11 @@ function createTraining() {
       const onAir = (await readClosed()).filter(isOnAir)
       const begun = onAir.filter(({ id }) => named.some((hall) => hall.id === id && !isOnAir(hall)))
       if (begun.length) throw new Outdated(`${namesOf(begun)}已开始直播，请核对后再操作`)
-      try {
-        for (const { id } of named)
-          await updatePlaceQuickConfig({ id, playStatus: REPLAY, confirmPlayStatusChange: true }, page.at)
-        toastSuccess('已全部切换为回放态')
-      } finally {
-        void halls.reload({ quiet: true })
-      }
+      for (const { id } of named)
+        await updatePlaceQuickConfig({ id, playStatus: REPLAY, confirmPlayStatusChange: true }, page.at)
+      toastSuccess('已全部切换为回放态')
     },
-    { ask: askForReplay, failed: '切换回放态失败，请重试', recheck: () => halls.reload({ quiet: true }) },
+    { ask: askForReplay, failed: '切换回放态失败，请重试', reload: halls.reload },
   )
 
   // ---------- Ledger ----------

@@ -17,9 +17,9 @@ export interface ActionOptions<Args extends unknown[]> {
   /** Loads quietly what is true now: after a success, a refusal, a lost reply, or when others were faster */
   reload?: (how: { quiet: true }) => unknown
   /** In place of `reload` when others were faster or the reply was lost: it may drop what is old by then */
-  recheck?: () => unknown
+  recheck?: (how: { quiet: true }) => unknown
   /** In place of `reload` when the backend has said no: it keeps what was typed for another try */
-  refused?: () => unknown
+  refused?: (how: { quiet: true }) => unknown
   /** Begins the next question after a lost reply: "上次提交结果未确认，可能已经发出。" */
   unsure?: string
   /** A reply was lost, and nothing has been done for certain since: of several actions, or kept beyond the page */
@@ -49,7 +49,7 @@ export function useAction<Args extends unknown[]>(
     unsure = '',
   }: ActionOptions<Args>,
 ) {
-  const loadAgain = () => reload?.({ quiet: true })
+  const quiet = { quiet: true } as const
 
   async function busily<T>(job: () => T | Promise<T>): Promise<T> {
     lock.value = true
@@ -77,20 +77,20 @@ export function useAction<Args extends unknown[]>(
       lost.value = true // until the reply has come: the app may be closed before
       const done = (await busily(() => run(...args))) !== false
       lost.value = !done && wasLost
-      if (done) void loadAgain()
+      if (done) void reload?.(quiet)
       return done
     } catch (error) {
       const unconfirmed = isUnconfirmed(error)
       lost.value = wasLost || unconfirmed
       if (error instanceof Outdated) {
         toastWarning(error.message, 2600)
-        void (recheck ?? loadAgain)()
+        void (recheck ?? reload)?.(quiet)
       } else if (unconfirmed && (recheck ?? reload)) {
         toastWarning('网络中断，结果未确认，请核对后再操作', 2600)
-        void (recheck ?? loadAgain)()
+        void (recheck ?? reload)?.(quiet)
       } else {
         sayFailure(error, failed, cut)
-        if (isRefusal(error)) void (refused ?? loadAgain)()
+        if (isRefusal(error)) void (refused ?? reload)?.(quiet)
       }
       return false
     }

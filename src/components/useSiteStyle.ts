@@ -29,7 +29,7 @@ export function useSiteStyle({ load, save, done, failed }: SiteStyleOptions) {
       style.value = typeof kept === 'string' ? kept : value
       toastSuccess(typeof done === 'string' ? done : done(style.value))
     },
-    { failed, recheck, refused: () => style.reload({ quiet: true }) },
+    { failed, recheck, refused: style.reload },
   )
   return reactive({ style, change })
 }

@@ -103,7 +103,6 @@ export function useSeatHalls(page: PageState, first = (halls: Hall[]) => halls[0
   }
 
   const saving = ref(false)
-  const lookAgain = () => reload({ quiet: true })
   const switchVenueTheme = useAction(
     async (themePreset: 'GALA_DARK' | 'HOTEL_WARM') => {
       const theme3dJson = mergeVenueTheme3dJson(hall.value!.venue, { themePreset })
@@ -111,7 +110,7 @@ export function useSeatHalls(page: PageState, first = (halls: Hall[]) => halls[0
       toastSuccess(themePreset === 'HOTEL_WARM' ? '已切换为酒店暖光' : '已切换为黑金盛典')
       await open(hallId.value, { quiet: true })
     },
-    { failed: '切换 3D 风格失败', lock: saving, recheck: lookAgain, refused: lookAgain },
+    { failed: '切换 3D 风格失败', lock: saving, recheck: reload, refused: reload },
   )
 
   return {

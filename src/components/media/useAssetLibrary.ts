@@ -64,7 +64,6 @@ export function useAssetLibrary(
   }
 
   const uploading = ref(false)
-  const recheck = () => list.reload({ quiet: true })
 
   function mustHaveTenant(into: string) {
     if (!into && auth.activeAppid === 'ALL') throw new Error('全部公众号视角下请先切至具体公众号再上传')
@@ -82,7 +81,7 @@ export function useAssetLibrary(
       else toastSuccess(urls.length > 1 ? `已上传 ${urls.length} 张素材` : uploaded)
       await done(urls)
     },
-    { failed: '上传失败', lock: uploading, recheck },
+    { failed: '上传失败', lock: uploading, recheck: list.reload },
   )
 
   const uploadPdf = useAction(
@@ -93,7 +92,7 @@ export function useAssetLibrary(
       toastSuccess('PDF 已上传至素材库')
       await done(forceHttpsOss(stored.url))
     },
-    { failed: '上传失败', cut: 32, lock: uploading, recheck },
+    { failed: '上传失败', cut: 32, lock: uploading, recheck: list.reload },
   )
 
   const remove = useAction(

@@ -156,8 +156,7 @@ export function useAlerts() {
     if (load.reloading) void load.reload({ quiet: true }) // the reply under way may still list it
     done()
   }
-  const lookAgain = () => load.reload({ quiet: true })
-  const after = { failed: '操作失败，请稍后再试', lock: acting, recheck: lookAgain, refused: lookAgain }
+  const after = { failed: '操作失败，请稍后再试', lock: acting, recheck: load.reload, refused: load.reload }
 
   const resolve = useAction(
     (alert: AlertItem) => dismiss(alert, resolveBriefingAlert, () => toastSuccess('已标记为已处理')),

@@ -200,7 +200,6 @@ function createActivityForm() {
 
   // ---------- Open or closed ----------
 
-  const lookAgain = () => edit.reload({ quiet: true })
   const toggleAccess = useAction(
     async (accessStatus: number) => {
       const before = edit.value!.accessStatus
@@ -212,7 +211,7 @@ function createActivityForm() {
       markActivityListDirty()
       toastSuccess(accessStatus ? '微官网已开放访问' : '微官网已关闭访问')
     },
-    { failed: '微官网访问切换失败', recheck: lookAgain, refused: lookAgain },
+    { failed: '微官网访问切换失败', recheck: edit.reload, refused: edit.reload },
   )
 
   // ---------- Sheets ----------

@@ -27,7 +27,6 @@ export function useTransferChoices(account: Account, at: () => string, choose: (
     if (account.at === 'ALL') return '请先切换至具体公众号后再新增往来单位'
     return name ? '' : '请输入往来单位名称'
   }
-  const lookAgain = () => units.reload({ quiet: true })
   const addUnit = useAction(
     async () => {
       const body = { name: newUnit.name.trim(), appid: at() }
@@ -45,7 +44,7 @@ export function useTransferChoices(account: Account, at: () => string, choose: (
       Object.assign(newUnit, { opened: false, name: '' })
       toastSuccess('往来单位已建档')
     },
-    { failed: '往来单位建档失败', recheck: lookAgain, refused: lookAgain },
+    { failed: '往来单位建档失败', recheck: units.reload, refused: units.reload },
   )
 
   return reactive({

@@ -165,7 +165,7 @@ export function useRoster(
       cut: 34,
       lock,
       recheck,
-      refused: () => halls.reload({ quiet: true }),
+      refused: halls.reload,
       unsure: '上次导入结果未确认，名单可能已经导入。',
     },
   )

@@ -91,7 +91,7 @@ export function useLiveTabs({ page }: Halls, placeId: string) {
       toastSuccess('底部标签配置已保存生效')
       await load()
     },
-    { failed: '保存底部标签配置失败，请重试', recheck: () => stored.reload({ quiet: true }) },
+    { failed: '保存底部标签配置失败，请重试', recheck: stored.reload },
   )
 
   return reactive({

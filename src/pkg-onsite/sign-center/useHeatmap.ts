@@ -29,14 +29,13 @@ export function useHeatmap(desk: SignDesk, manual: ManualDesk) {
     if (arrived && now.id === signedHere) seatId.value = ''
   })
 
-  const lookAgain = () => void reload({ quiet: true })
   const publish = useAction(
     async () => {
       await updateSeatVenueStatus(shownId.value, 1, desk.page.at)
       toastSuccess('排座厅已发布')
       await desk.refresh()
     },
-    { failed: '发布失败', lock: saving, recheck: lookAgain, refused: lookAgain },
+    { failed: '发布失败', lock: saving, recheck: reload, refused: reload },
   )
 
   /** A hall was made, and is looked at. */

@@ -110,7 +110,7 @@ export function useSignNos(
       lock,
       failed: '生成序号失败',
       reload: done,
-      refused: () => reload({ quiet: true }),
+      refused: reload,
     },
   )
 
@@ -128,7 +128,7 @@ export function useSignNos(
       lock,
       failed: '清空序号失败',
       reload: done,
-      refused: () => reload({ quiet: true }),
+      refused: reload,
     },
   )
 

@@ -25,14 +25,13 @@ export function useNotices(page: PageState) {
     const { stats } = list
     if (stats) list.stats = { ...stats, unreadCount: countOf(countOf(stats.unreadCount) - 1) }
   }
-  const lookAgain = () => list.reload({ quiet: true })
   const markRead = useAction(
     async (notice: Notice) => {
       await readNotify(notice.id, page.at)
       isSeen(notice)
       toastSuccess('已标记为已读')
     },
-    { failed: '标记失败', recheck: lookAgain, refused: lookAgain },
+    { failed: '标记失败', recheck: list.reload, refused: list.reload },
   )
 
   const markAllRead = useAction(

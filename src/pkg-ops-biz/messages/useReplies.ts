@@ -63,7 +63,6 @@ export function useReplies(desk: MessageDesk) {
     { failed: '智能识别失败' },
   )
 
-  const lookAgain = () => list.reload({ quiet: true })
   const handle = useAction(
     async (reply: SmsUpstreamReply) => {
       const handled = !reply.handled
@@ -71,7 +70,7 @@ export function useReplies(desk: MessageDesk) {
       list.replace({ ...reply, handled })
       toastSuccess(handled ? '已标记为已处理' : '已重新打开跟进')
     },
-    { failed: '处理失败', recheck: lookAgain, refused: lookAgain },
+    { failed: '处理失败', recheck: list.reload, refused: list.reload },
   )
 
   return reactive({ filter, list, analyse, handle })

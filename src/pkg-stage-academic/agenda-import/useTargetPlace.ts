@@ -16,7 +16,6 @@ export function useTargetPlace(page: PageState) {
     return (result ?? []).map((place) => ({ id: normalizeId(place.id), name: textOf(place.name) || '会场' }))
   })
 
-  const lookAgain = () => places.reload({ quiet: true })
   const save = useAction(
     async (name: string) => {
       const {
@@ -29,7 +28,7 @@ export function useTargetPlace(page: PageState) {
       id.value = normalizeId(placeActivity?.id ?? data?.id ?? made) || (found?.id ?? '')
       toastSuccess(`已创建「${name}」`)
     },
-    { failed: '新建会场失败', cut: 32, recheck: lookAgain, refused: lookAgain },
+    { failed: '新建会场失败', cut: 32, recheck: places.reload, refused: places.reload },
   )
 
   async function create() {

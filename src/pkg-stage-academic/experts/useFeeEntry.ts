@@ -42,7 +42,6 @@ export function useFeeEntry(page: PageState) {
     return link
   })
 
-  const lookAgain = () => load.reload({ quiet: true })
   const setMode = useAction(
     async (wanted: ServiceFeeVerifyMode) => {
       const before = load.value
@@ -57,7 +56,7 @@ export function useFeeEntry(page: PageState) {
       }
       toastSuccess(`核验方式已更新为：${mode.proof}`)
     },
-    { failed: '更新核验方式失败', recheck: lookAgain, refused: lookAgain },
+    { failed: '更新核验方式失败', recheck: load.reload, refused: load.reload },
   )
 
   return reactive({ load, sign, setMode })

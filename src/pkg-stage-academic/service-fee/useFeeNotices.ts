@@ -16,11 +16,10 @@ import type { FeeLedger } from './useFeeLedger.ts'
 
 /** Reminds experts to sign, and to say where the money goes. */
 export function useFeeNotices({ page, selection, reload }: FeeLedger, entry: FeeEntry, lock: Ref<boolean>) {
-  const lookAgain = () => reload({ quiet: true })
   const message = {
     lock,
-    recheck: lookAgain,
-    refused: lookAgain,
+    recheck: reload,
+    refused: reload,
     unsure: UNSURE,
     lost: lostReplies.experts,
   }

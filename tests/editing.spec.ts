@@ -61,46 +61,46 @@ test('two people change one badge rule: both changes are there', async ({ page, 
 
 /** `aside`: the sheet that holds it keeps it, and the page asks. `closes`: the sheet asks, and the page stays. */
 const drafts = [
-  { at: 'pkg-logistics/hotel/create-order', field: '入住人姓名', asks: '放弃未提交的订单' },
+  { path: 'pkg-logistics/hotel/create-order', field: '入住人姓名', asks: '放弃未提交的订单' },
   {
-    at: 'pkg-logistics/seat/index',
+    path: 'pkg-logistics/seat/index',
     keys: ['导入名单'],
     field: '粘贴名单文本',
     asks: '放弃未导入的名单',
     closes: true,
   },
   {
-    at: 'pkg-logistics/shuttle/index',
+    path: 'pkg-logistics/shuttle/index',
     tab: /^拼车建议/,
     keys: [/^一键按此组派车/],
     field: /备注/,
     asks: '放弃未提交的派车单',
     aside: true,
   },
-  { at: 'pkg-ops-biz/messages/index', tab: '发短信', field: '接收人手机号', asks: '放弃已填写的接收人' },
+  { path: 'pkg-ops-biz/messages/index', tab: '发短信', field: '接收人手机号', asks: '放弃已填写的接收人' },
   {
-    at: 'pkg-stage-academic/schedule/ai-import',
+    path: 'pkg-stage-academic/schedule/ai-import',
     tab: '粘贴文本',
     field: '议程文字',
     asks: '放弃未识别的素材',
   },
-  { at: 'pkg-media/live-stream/index', field: '发言', asks: '放弃未发送的发言' },
+  { path: 'pkg-media/live-stream/index', field: '发言', asks: '放弃未发送的发言' },
   {
-    at: 'pkg-stage-academic/paper/index',
+    path: 'pkg-stage-academic/paper/index',
     keys: ['发邮件'],
     field: /^发件署名/,
     asks: '放弃未发送的邮件',
     closes: true,
   },
   {
-    at: 'pkg-onsite/staff-role/index',
+    path: 'pkg-onsite/staff-role/index',
     keys: ['手机号直加'],
     field: '手机号列表',
     asks: '放弃未添加的人员',
     aside: true,
   },
   {
-    at: 'pkg-onsite/exception-event/index',
+    path: 'pkg-onsite/exception-event/index',
     keys: ['上报异常'],
     field: '异常标题',
     asks: '放弃未保存的工单',
@@ -115,7 +115,7 @@ test('what was typed on any page outlasts a new sign-in, and no key drops it una
   const field = (name: string | RegExp) => page.getByRole('textbox', { name }).filter({ visible: true })
   await openAs(page, sandbox, 'admin', '/pages/hub/index?activityId=1001')
   for (const draft of drafts) {
-    await page.goto(`/#/${draft.at}?activityId=1001`)
+    await page.goto(`/#/${draft.path}?activityId=1001`)
     if (draft.tab) await page.getByRole('tab', { name: draft.tab }).filter({ visible: true }).click()
     for (const key of draft.keys ?? []) await press(page, key)
     await field(draft.field).fill('13911112222')

@@ -7,6 +7,7 @@ import { getEffectiveMailConfig, sendManualMail } from '@/services/api/mail.ts'
 import { toastSuccess, toastWarning } from '@/services/feedback.ts'
 import { countOf, textOf } from '@/services/format/record.ts'
 import { firstProblem } from '@/services/format/words.ts'
+import { UNSURE } from '@/services/lostReplies.ts'
 import { isUnconfirmed } from '@/services/request.ts'
 import { isValidEmail, paperMailTemplate, sceneStates, type MailRecipient } from './paperMail.ts'
 import { normalizePaperStatus, somePapers } from './papers.ts'
@@ -89,7 +90,7 @@ function createPaperMail() {
     return {
       title: '二次确认：发送邮件',
       content:
-        (recipients.rows.some(isInDoubt) ? '上次提交结果未确认，可能已经发出。' : '') +
+        (recipients.rows.some(isInDoubt) ? UNSURE : '') +
         (count === 1
           ? `确定向 ${first!.name}（${first!.email}）发送${what}？${warning}预计扣减 1 封邮件额度。`
           : `确定向 ${count} 位收件人（含 ${first!.email} 等）批量群发${what}？${warning}预计扣减 ${count} 封邮件额度，发出后不可撤回。`),

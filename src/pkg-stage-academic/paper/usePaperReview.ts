@@ -13,6 +13,7 @@ import { copyText } from '@/services/clipboard.ts'
 import { chooseAction, toastSuccess, type HostModalOptions } from '@/services/feedback.ts'
 import { namesInQuestion } from '@/services/format/facts.ts'
 import { textOf } from '@/services/format/record.ts'
+import { UNSURE } from '@/services/lostReplies.ts'
 import { isUnconfirmed } from '@/services/request.ts'
 import {
   isPaperAccepted,
@@ -47,7 +48,6 @@ const decisionOn = (paper?: Paper) => decisions.find((state) => state === normal
 export function usePaperReview({ page, selection, reload }: ReviewDesk) {
   const lock = ref(false)
   const write = { lock, reload }
-  const unsure = '上次提交结果未确认，可能已经发出。'
 
   // ---------- One paper ----------
 
@@ -71,7 +71,7 @@ export function usePaperReview({ page, selection, reload }: ReviewDesk) {
             : `确定将${name}流转为【${label}】？`
       return {
         title: `二次确认：${label}`,
-        content: (paper.id === lostId ? unsure : '') + question + (text && `\n备注：${text}`),
+        content: (paper.id === lostId ? UNSURE : '') + question + (text && `\n备注：${text}`),
         confirmText: `确认${label}`,
         tone: status === 'rejected' ? 'danger' : undefined,
       }
@@ -125,7 +125,7 @@ export function usePaperReview({ page, selection, reload }: ReviewDesk) {
     },
     {
       ...write,
-      unsure,
+      unsure: UNSURE,
       async ask({ code, label }) {
         const { names, picked } = selection
         const decided = await readPapersIn(page, decisions)

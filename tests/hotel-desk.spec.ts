@@ -116,6 +116,16 @@ test('a guest without a room has an order and a key in one step, and only once',
   expect(again).toEqual(first)
 })
 
+test('a day can be typed with a keyboard', async ({ page, sandbox }) => {
+  await openAs(page, sandbox, 'admin', BOOK)
+  const leaves = page.getByLabel('退房日期')
+  await expect(leaves).not.toHaveValue('')
+  const day = stamp(9).slice(0, 10)
+  await leaves.focus()
+  await page.keyboard.type(day.slice(5).replace('-', '') + day.slice(0, 4)) // the year comes digit by digit
+  await expect(leaves).toHaveValue(day)
+})
+
 test('a price that nobody knows yet is not free of charge', async ({ page, sandbox }) => {
   await sandbox.set('fault', { path: 'roomstock/list', refuse: '系统繁忙' })
   await openAs(page, sandbox, 'admin', BOOK)

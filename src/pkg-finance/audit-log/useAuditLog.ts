@@ -38,9 +38,8 @@ function createAuditLog() {
 
   watch([() => filter.bizType, () => filter.operatorType], () => operations.reload())
 
-  /** The other day follows, so that the first is never after the last. With a keyboard, a year comes digit by digit. */
+  /** The other day follows, so that the first is never after the last. */
   function setDay(name: 'startDate' | 'endDate', day: string) {
-    if (day && day <= '1999') return
     filter[name] = day
     const { startDate, endDate } = filter
     if (startDate && endDate && startDate > endDate) filter.startDate = filter.endDate = day

@@ -134,9 +134,8 @@ function createPayLog() {
     const chosen = days().from ? days() : daysOf({ ...filter, period: 'LAST_7_DAYS' })
     return narrow({ period, ...chosen })
   }
-  /** With a keyboard, a year comes digit by digit. A day that is taken out leaves that end open. */
-  const pickDay = (end: keyof Days, day: string) =>
-    (!day || day > '1999') && narrow(withDay(filter, end, day))
+  /** A day that is taken out leaves that end open. */
+  const pickDay = (end: keyof Days, day: string) => narrow(withDay(filter, end, day))
   function showDays({ from, to }: Days) {
     Object.assign(filter, { period: 'CUSTOM', from, to })
     return show('list')

@@ -232,34 +232,6 @@ test('a figure leads to all that it counts, whatever was looked for before', asy
   await said(page, '春季心血管年会')
 })
 
-test('whoever was registered for a new conference is known at its door', async ({ page, sandbox }) => {
-  await openAs(page, sandbox, 'admin', home)
-  await press(page, '新建会议')
-  await page.getByLabel('会议名称（中文）').fill('冬季护理论坛')
-  for (const name of ['会议省市', '云岭省', '云杉市', '立即快速建站', '立即进入会议总控台'])
-    await press(page, name)
-  await press(page, '报名通道')
-  await press(page, '立即创建首个报名通道')
-  await page.getByRole('dialog').getByLabel('通道名称').fill('护理代表')
-  await press(page, '创建报名通道')
-  await page.getByRole('article').getByRole('button', { name: '代客报名' }).click()
-  await page.getByLabel('姓名').fill('程望舒')
-  // Nobody types at once: the hub loads again for whoever was away for a while
-  await page.getByLabel('手机号').pressSequentially('13912340001', { delay: 250 })
-  await press(page, /确认提交单人/)
-  await press(page, '确定')
-  await press(page, '查看订单详情')
-  await press(page, '快捷签到')
-  await press(page, '确定')
-  await expect(page.getByText('已签到')).toBeVisible()
-
-  for (const title of ['后台代客报名', '报名通道配置', '会议总控']) {
-    await page.goBack()
-    await expect(page.getByRole('heading', { name: title })).toBeVisible()
-  }
-  await expect(page.getByRole('button', { name: '1 已签 / 1' })).toBeVisible()
-})
-
 test('where the backend has nothing, no page speaks of a failure', async ({ page, sandbox }) => {
   test.slow()
   const faults: string[] = []

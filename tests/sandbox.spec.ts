@@ -1,3 +1,4 @@
+import { YUNSHAN } from '../sandbox/world.ts'
 import { expect, test } from './walk.ts'
 
 test('no request ends the stand-in backend, and none of its texts is a page', async ({ sandbox }) => {
@@ -16,4 +17,31 @@ test('no request ends the stand-in backend, and none of its texts is a page', as
   await sandbox.set('fault', { path: 'x', text: '<script>alert(1)</script>' })
   const reply = await fetch(`${sandbox.url}/wx/x`)
   expect(reply.headers.get('content-type')).toContain('text/plain')
+})
+
+test('what one page does shows on the others', async ({ sandbox }) => {
+  const ask = sandbox.colleague.bind(sandbox)
+  const order = '/activity/activityuserapplyorder'
+
+  // Whoever gets their money back is expected nowhere
+  const meal = '/web/activitymealticket/verify?activityId=1001&scanCode=KZ-13'
+  await ask(`${order}/confirmRefund`, { id: 7013, refundAmount: 400, refundReason: '临时有手术' })
+  expect(await ask('/activity/activityusersign/signStats?activityId=1001')).toMatchObject({ totalApply: 44 })
+  await expect(ask(meal, {})).rejects.toThrow('该报名已退款')
+  expect((await ask(`${order}/printList?activityId=1001&ids=7013,7014`)).page.totalCount).toBe(1)
+
+  // One place is left at 800; a team pays what holds when it comes
+  const userList = ['13912340001', '13912340002'].map((mobile) => ({
+    contact: '程望舒',
+    mobile,
+    applyActivityChannelConfigId: 11,
+  }))
+  expect(await ask(`${order}/createBatchOrderAdmin`, { userList, status: 1 })).toMatchObject({
+    totalAmount: 1600,
+  })
+
+  // Two guests are told of their car
+  const car = { tripIds: [71_005, 71_006], vehicleId: 86_003, sendSmsToGuests: true }
+  await ask('/activity/shuttle/batch/dispatch', car)
+  expect(await ask(`/manage/wxAccount/smsBalance/${YUNSHAN}`)).toMatchObject({ balance: 28 })
 })

@@ -2,6 +2,7 @@ import { userOf } from '../account.ts'
 import { regionName } from './activitySetup.ts'
 import { copyChannels } from './applyChannels.ts'
 import { profitShareOf } from '../finance/commissions.ts'
+import { noteNew } from '../finance/operationLogs.ts'
 import { on, paged, Refusal, stamp, type Call } from '../core.ts'
 import { addTiles, mainTilesOf, siteOf } from '../ops-biz/microsite.ts'
 import { activities, activityOf, codeOf, type Activity } from '../world.ts'
@@ -63,6 +64,7 @@ function make(call: Call, places: Activity['places'] = []): Activity {
   refuseTaken(made.code)
   write(made, { ...call.body, appid, code: made.code })
   activities.value.push(made)
+  noteNew(call, id)
   return made
 }
 

@@ -1,5 +1,6 @@
 import { answers, formOf } from './applyForm.ts'
 import { addGuest, addOrder, paid, people, type ApplyOrder } from '../ops-biz/applyOrders.ts'
+import { note } from '../finance/operationLogs.ts'
 import { on, Refusal, stamp, type Call } from '../core.ts'
 import { oneOf } from '../keep.ts'
 import { channels, type ApplyChannel } from '../world.ts'
@@ -54,14 +55,17 @@ const paymentOf = ({ status, source, payTransaction, credit, remarks }: Call['bo
 /** Fields of the order: all others are the attendee's. */
 const ofOrder = ['activityId', 'payAmount', ...Object.keys(paymentOf({}))]
 
-on('POST /activity/activityuserapplyorder/createOrderAdmin', ({ body }) => {
+on('POST /activity/activityuserapplyorder/createOrderAdmin', (call) => {
+  const { body } = call
   const person = Object.fromEntries(Object.entries(body).filter(([name]) => !ofOrder.includes(name)))
-  const { id, orderSn } = register(person, { ...paymentOf(body), totalAmount: body.payAmount })
-  return { data: { orderId: id, orderSn } }
+  const made = register(person, { ...paymentOf(body), totalAmount: body.payAmount })
+  note(call, made, '后台代客报名')
+  return { data: { orderId: made.id, orderSn: made.orderSn } }
 })
 
 let lastBatch = 2041
-on('POST /activity/activityuserapplyorder/createBatchOrderAdmin', ({ body }) => {
+on('POST /activity/activityuserapplyorder/createBatchOrderAdmin', (call) => {
+  const { body } = call
   const { proxyUserName, proxyUserMobile, userList } = body
   const batchNo = `TB202${++lastBatch}`
   // All of them, or none; at the price that holds now, however many the team takes of its places
@@ -81,6 +85,7 @@ on('POST /activity/activityuserapplyorder/createBatchOrderAdmin', ({ body }) => 
       },
     ),
   )
+  for (const order of made) note(call, order, '团队批量代报', batchNo)
   const totalAmount = made.reduce((sum, order) => sum + order.totalAmount, 0)
   return { batchNo, orderIds: made.map(({ id }) => id), userCount: made.length, totalAmount }
 })

@@ -119,6 +119,8 @@ function add(
 /** A desk notes what was done with an order. */
 export const note = (call: Call, order: ApplyOrder, actionName: string, remark: unknown = '') =>
   add(call, actionName, { ...ofOrder(order), remark })
+export const noteNew = (call: Call, activityId: string) =>
+  add(call, '创建会议', { bizType: 'ACTIVITY', activityId, remark: '' })
 /** And what was done with the books */
 export const noteBooks = (call: Call, activityId: string, actionName: string, remark: unknown = '') =>
   add(call, actionName, { bizType: 'FINANCE', activityId, remark })

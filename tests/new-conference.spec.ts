@@ -1,0 +1,119 @@
+import type { Page } from '@playwright/test'
+import { stamp } from '../sandbox/core.ts'
+import { attendees } from '../sandbox/world.ts'
+import { routes } from '../src/platform/routes.ts'
+import { expect, giveShell, openAs, press, said, scan, tab, test } from './walk.ts'
+
+const home = '/pages/home/index'
+const result = (page: Page) => page.locator('.result:visible')
+
+async function register(page: Page, name: string, mobile: string) {
+  await page.getByLabel('姓名').fill(name)
+  // Nobody types at once: the hub loads again for whoever was away for a while
+  await page.getByLabel('手机号').pressSequentially(mobile, { delay: 250 })
+  await press(page, /确认提交单人/)
+  await press(page, '确定')
+  await said(page, `已为「${name}」生成报名订单`)
+}
+
+test('a new conference is lived from its first channel to its books, with its own two guests', async ({
+  page,
+  sandbox,
+}) => {
+  test.slow()
+  await giveShell(page)
+  await openAs(page, sandbox, 'admin', home)
+  await press(page, '新建会议')
+  await page.getByLabel('会议名称（中文）').fill('冬季护理论坛')
+  for (const name of ['会议省市', '云岭省', '云杉市', '立即快速建站', '立即进入会议总控台'])
+    await press(page, name)
+  const hub = page.url()
+  const open = async (tile: string) => {
+    await page.goto(hub)
+    await press(page, tile)
+  }
+
+  await press(page, '报名通道')
+  await press(page, '立即创建首个报名通道')
+  await page.getByRole('dialog').getByLabel('通道名称').fill('护理代表')
+  await press(page, '创建报名通道')
+  await page.getByRole('article').getByRole('button', { name: '代客报名' }).click()
+  await register(page, '顾一舟', '13912340002')
+  await register(page, '程望舒', '13912340001')
+  await press(page, '查看订单详情')
+  await press(page, '快捷签到')
+  await press(page, '确定')
+  await expect(page.getByText('已签到')).toBeVisible()
+  for (const title of ['后台代客报名', '报名通道配置', '会议总控']) {
+    await page.goBack()
+    await expect(page.getByRole('heading', { name: title })).toBeVisible()
+  }
+  await expect(page.getByRole('button', { name: '1 已签 / 2' })).toBeVisible()
+
+  await open('餐票核销')
+  await tab(page, '餐次发券')
+  await press(page, '新建餐次')
+  await page.getByLabel('用餐日期').fill(stamp().slice(0, 10))
+  await page.getByLabel('起', { exact: true }).fill('00:00')
+  await page.getByLabel('止', { exact: true }).fill('23:59')
+  await press(page, '保存并发放')
+  await said(page, '保存成功，新增发放 2 张')
+  await tab(page, '极速核销')
+  for (const [code, text] of [
+    ['KZ-51', '程望舒'],
+    ['KZ-50', '请先签到，再核销餐票'],
+    ['KZ-02', '未识别到有效餐票或参会人'], // somebody else's guest
+  ] as const) {
+    await scan(page, code)
+    await expect(result(page)).toContainText(text)
+  }
+
+  await open('会议排座')
+  await press(page, '按模板新建排座厅')
+  await press(page, '立即生成 3D 排座厅')
+  await press(page, '智能自动排座')
+  await press(page, '确认执行落座')
+  await press(page, '确认落座')
+  await said(page, '已成功自动排座 2 人')
+
+  await open('极速签到')
+  await expect(page.getByRole('button', { name: /已签/ })).toContainText('1')
+  await scan(page, 'KZ-50')
+  await expect(result(page)).toContainText(/顾一舟.*1排\d+座/s)
+
+  await open('胸卡打印')
+  await said(page, '命中 2 人')
+  await page.getByRole('button', { name: '蓝牙打印' }).first().click()
+  await press(page, '扫描蓝牙')
+  await press(page, /QR-380/)
+  await press(page, '蓝牙打印')
+  await said(page, '胸卡已打印并记录')
+  await said(page, '命中 1 人')
+
+  await open('本场结算')
+  await press(page, '新增结算单')
+  await press(page, '收入（应收款）')
+  await page.getByLabel('摘要名称').fill('展台赞助')
+  await page.getByLabel('应收金额').fill('10300')
+  await press(page, '确认新增')
+  await page.locator('main .entry', { hasText: '展台赞助' }).getByRole('button').click()
+  await press(page, '登记收款')
+  await page.getByLabel('本次金额').fill('10300')
+  await press(page, '确认登记')
+  await press(page, '确定')
+  await said(page, '收付款流水 (1)')
+  await page.goto('/#/pkg-finance/finance-cockpit/index')
+  await said(page, '实收 ¥15万') // with 79,700 and 60,000 of others
+
+  // All of its pages know its guests, and nobody else's; these belong to the account
+  const ofAccount = /mall|oss-library|finance-c/
+  const pages = routes.filter(({ path }) => path.startsWith('pkg-') && !ofAccount.test(path))
+  for (const { path, title } of pages.filter(({ path }) => !path.includes('exam-score'))) {
+    await page.evaluate((hash) => void (location.hash = hash), `/${path}?activityId=3001`)
+    await expect(page).toHaveTitle(title)
+  }
+  await expect(page.locator('.wait')).toHaveCount(0)
+  const naming = (names: string[]) => page.locator('.read', { hasText: new RegExp(names.join('|')) })
+  await expect(naming(['程望舒', '顾一舟'])).not.toHaveCount(0)
+  await expect(naming(attendees.value.map(({ contact }) => contact))).toHaveCount(0)
+})

@@ -86,11 +86,12 @@ function createCockpit() {
     () => page.ready && reload(),
   )
 
-  /** One word for all of them: where nothing came, that loading failed; else how old the oldest figures are */
+  /** One word for all of them: where nothing came, why loading failed; else how old the oldest figures are */
   const all = computed(() => {
     const old = loads.filter(({ stale, value }) => stale && value !== undefined)
     return {
       state: loads.every(({ state }) => state === 'failed') ? 'failed' : 'filled',
+      error: kpi.error,
       stale: old.length > 0,
       loadedAt: Math.min(...old.map(({ loadedAt }) => loadedAt)),
       reload,

@@ -33,10 +33,6 @@ export function useMealRules(meals: MealPage) {
       [name, venueLocation, mealKindLabel(mealType)].some((text) => text.toLowerCase().includes(wanted)),
     )
   })
-  const state = computed(() => {
-    if (meals.records.state !== 'filled') return meals.records.state
-    return rules.value.length ? 'filled' : 'empty'
-  })
 
   const selection = useSelection({
     rows: () => meals.rules,
@@ -109,7 +105,6 @@ export function useMealRules(meals: MealPage) {
     selection,
     keyword,
     rules,
-    state,
     issueAll,
     switchAll,
     deleteMealRules,

@@ -1,4 +1,5 @@
 import { reactive, watch } from 'vue'
+import { isSame } from '@/components/formMerge.ts'
 import { Outdated, useAction } from '@/components/useAction.ts'
 import { useLoad } from '@/components/useLoad.ts'
 import {
@@ -51,8 +52,7 @@ export function useWaterMatch(flow: () => PriceWater, account: Account, close: (
       const body = contentOf(match)
       if (!(await suggestion.reload({ quiet: true }))) throw suggestion.error
       const now = suggestion.value?.match
-      if (!now || JSON.stringify(contentOf(now)) !== JSON.stringify(body))
-        throw new Outdated('推荐匹配已有变动，请核对后再操作')
+      if (!now || !isSame(contentOf(now), body)) throw new Outdated('推荐匹配已有变动，请核对后再操作')
       const activityId = match.activityId || (await readSheet(match.activitySettleId, at)).activityId
       await refuseClosedBooks({ activityId, at }, '登记收付款')
       try {

@@ -1,4 +1,5 @@
 import { reactive, type Ref } from 'vue'
+import { isSame } from '@/components/formMerge.ts'
 import type { PageState } from '@/components/page/usePage.ts'
 import { pagesOf } from '@/components/pagesOf.ts'
 import { Outdated, useAction } from '@/components/useAction.ts'
@@ -43,7 +44,7 @@ export function useLedger<Entry extends { id: string; status?: number }>(options
   async function checkAgain(entry: Entry) {
     if (!(await list.reload({ quiet: true }))) throw list.error
     const now = list.rows.find(({ id }) => id === entry.id)
-    if (JSON.stringify(now) !== JSON.stringify(entry)) throw new Outdated('记录刚有更新，请核对后再操作')
+    if (!isSame(now, entry)) throw new Outdated('记录刚有更新，请核对后再操作')
   }
   const reload = () => {
     changed?.()

@@ -182,9 +182,11 @@ export function useAgendaLists(page: PageState, lookups: Lookups, conflicts: { o
     compared,
     overlaps,
     /** None are said to be there only once all have loaded */
-    overlapCount: computed(
-      () => overlaps.value.pairs.length || (compared.value.ended ? compared.value.count && 0 : undefined),
-    ),
+    overlapCount: computed(() => {
+      const { count, ended } = compared.value
+      const haveAllLoaded = count !== undefined && ended
+      return overlaps.value.pairs.length || (haveAllLoaded ? 0 : undefined)
+    }),
     /** By id, wherever it is loaded */
     topicOf: (id: string) => topics.rows.find((topic) => topic.id === id),
     itemOf: (id: string) => [...talks.value, ...items.rows].find((item) => item.id === id),

@@ -24,13 +24,10 @@ export function moneyOf(log: PayLog, pageRate = USUAL_RATE) {
   }
 }
 
-const unsignedYuan = (value: number) => yuan(Math.abs(value))
-/** "¥797.60", "-¥797.60" */
-export const signed = (value: number) => (value < 0 ? '-' : '') + unsignedYuan(value)
 /** A fee is taken off: "-¥2.40"; given back: "+¥2.40" */
-export const feeText = (fee: number) => (fee > 0 ? '-' : fee < 0 ? '+' : '') + unsignedYuan(fee)
+export const feeText = (fee: number) => (fee < 0 ? '+' : '') + yuan(-fee)
 /** What came in or went out: "+¥800.00" */
-export const movedText = (log: PayLog) => (isRefund(log) ? '-' : '+') + unsignedYuan(log.amount)
+export const movedText = (log: PayLog) => (isRefund(log) ? '-' : '+') + yuan(Math.abs(log.amount))
 
 // ---------- Sums ----------
 

@@ -1,5 +1,13 @@
 import { expect, it } from 'vitest'
-import { formatCompactNumber, formatMoney, percentOf, readNumber, round2, toNumberOr } from './number.ts'
+import {
+  formatCompactNumber,
+  formatMoney,
+  percentOf,
+  readNumber,
+  round2,
+  toNumberOr,
+  yuan,
+} from './number.ts'
 
 it.each([
   [1234.5, '1,234.50', '1,234.5'],
@@ -18,6 +26,10 @@ it.each([
 ])('writes %s', (value, money, compact) => {
   expect(formatMoney(value)).toBe(money)
   expect(formatCompactNumber(value)).toBe(compact)
+})
+
+it('writes the sign of an amount first', () => {
+  expect([1234.5, -50, -0].map(yuan)).toEqual(['¥1,234.50', '-¥50.00', '¥0.00'])
 })
 
 it('rounds to the cent as one would on paper', () => {

@@ -59,8 +59,10 @@ const tenThousands = written(0, 1, false)
 /** "1,234.50" */
 export const formatMoney = (value: Figure) => money(toNumberOr(value, 0))
 
-/** "¥1,234.50" */
-export const yuan = (value: Figure) => `¥${formatMoney(value)}`
+const signFirst = (amount: string) => amount.replace('¥-', '-¥')
+
+/** "¥1,234.50", "-¥50.00" */
+export const yuan = (value: Figure) => signFirst(`¥${formatMoney(value)}`)
 
 function compactParts(value: Figure): [digits: string, unit: string] {
   const number = toNumberOr(value, 0)
@@ -75,7 +77,7 @@ export const formatCompactNumber = (value: Figure) => compactParts(value).join('
 /** "¥1.2" and "万", "-¥566.04" and "" */
 export function compactMoneyParts(value: Figure): [amount: string, unit: string] {
   const [digits, unit] = compactParts(value)
-  return [`¥${digits}`.replace('¥-', '-¥'), unit]
+  return [signFirst(`¥${digits}`), unit]
 }
 
 /** "¥1.2万", "-¥566.04" */

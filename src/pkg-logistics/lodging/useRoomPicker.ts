@@ -34,7 +34,7 @@ export const readRooms = (page: PageState, wish: Omit<RoomWish, 'roomType' | 'co
 }
 
 /** A whole room has to be empty, a bed needs one that is free. */
-export const roomFits = (room: HotelRoomNumber, roomType: number) =>
+const roomFits = (room: HotelRoomNumber, roomType: number) =>
   !roomUnavailable(room) && (roomType !== 0 || !room.occupied)
 
 /** Nobody looks for the last free room behind a hundred that are taken. */

@@ -43,7 +43,7 @@ export const rosterState = ({ status }: Pick<RosterPreviewRow, 'status'>): Lamp 
   states[status] ?? { label: '待自动落座', tone: 'slate' }
 
 export const isIssue = ({ status }: RosterPreviewRow) => ['CONFLICT', 'INVALID'].includes(status)
-export const isValid = ({ status, contact }: RosterPreviewRow) => status !== 'INVALID' && contact !== ''
+const isValid = ({ status, contact }: RosterPreviewRow) => status !== 'INVALID' && contact !== ''
 
 export function summarizeRoster(rows: readonly RosterPreviewRow[]) {
   const valid = rows.filter(isValid)

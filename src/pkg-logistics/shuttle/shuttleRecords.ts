@@ -29,7 +29,7 @@ export function delayLabel(row: Row): string {
 
 export type Passenger = ReturnType<typeof toPassenger>
 
-export const toPassenger = (row: Row) => ({
+const toPassenger = (row: Row) => ({
   ...textsOf(row, 'guestMobile', 'inNumber', 'inEndTerminal'),
   guestName: textOf(row.guestName) || '嘉宾',
   /** Without one, nobody can be put into a run */

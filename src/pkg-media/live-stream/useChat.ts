@@ -259,5 +259,3 @@ export function useChat(halls: Halls) {
     clean,
   })
 }
-
-export type Chat = ReturnType<typeof useChat>

@@ -20,7 +20,7 @@ import { buildSiteLink, resolveSiteBase } from '@/services/siteLinks.ts'
 import { toLearner, toTrainingFigures, type Learner } from './learners.ts'
 import { useLearner } from './useLearner.ts'
 
-export type TrainingTab = 'learners' | 'courses'
+type TrainingTab = 'learners' | 'courses'
 
 const ON_AIR = 1
 const REPLAY = 2

@@ -1,3 +1,4 @@
+import { clamp } from '@/services/format/number.ts'
 import { checkinColor, type SeatColorMode } from './seatColors.ts'
 import type { SeatSlot } from './seatRecords.ts'
 
@@ -37,7 +38,7 @@ export function layoutSeatPlan(seats: SeatSlot[], zoom: number, mode: SeatColorM
 
   const isDense = seats.length > 350
   const apart = zoom * (isDense ? 18 : seats.length > 120 ? 24 : 32)
-  const nodeSize = Math.min(26, Math.max(12, Math.round(zoom * (isDense ? 13 : 18))))
+  const nodeSize = clamp(Math.round(zoom * (isDense ? 13 : 18)), 12, 26)
   const showText = nodeSize >= 18 && seats.length <= 260
   return {
     width: Math.round(Math.max(330, across * apart + 2 * SIDE + nodeSize)),

@@ -1,6 +1,6 @@
 import type { SignLocationConfig, SignLocationReply, SignPlaceFenceConfig } from '@/services/api/checkin.ts'
 import { normalizeId } from '@/services/format/id.ts'
-import { toNumberOr } from '@/services/format/number.ts'
+import { clamp, toNumberOr } from '@/services/format/number.ts'
 import { flagOf, isOne } from '@/services/format/record.ts'
 
 /** A circle in which guests may check themselves in. Coordinates are GCJ-02 texts, empty before one is set. */
@@ -31,8 +31,7 @@ export const signFenceRadiusPresets = [50, 100, 200, 300, 500, 1000, 2000]
 const DEFAULT_RADIUS = 300
 
 /** `most`: 5 km, where staff stand at the door and turn it by hand */
-export const clampRadius = (metres: number, most = 5000) =>
-  Math.min(most, Math.max(50, metres || DEFAULT_RADIUS))
+export const clampRadius = (metres: number, most = 5000) => clamp(metres || DEFAULT_RADIUS, 50, most)
 
 /** A point on earth; 0, 0 is what a device without a position says. */
 export function hasCentre({ longitude, latitude }: FenceArea) {

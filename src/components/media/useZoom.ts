@@ -1,4 +1,5 @@
 import { nextTick, onScopeDispose, ref, type Ref } from 'vue'
+import { clamp } from '@/services/format/number.ts'
 
 interface Point {
   x: number
@@ -15,7 +16,7 @@ export function useZoom(box: Readonly<Ref<HTMLElement | null>>, tap: () => void)
   /** What lay under `from` lies under `to` afterwards. */
   async function zoom(wanted: number, from: Point, to = from) {
     const { scrollLeft, scrollTop } = box.value!
-    const next = Math.min(CLOSEST, Math.max(1, wanted))
+    const next = clamp(wanted, 1, CLOSEST)
     const ratio = next / scale.value
     scale.value = next
     await nextTick()

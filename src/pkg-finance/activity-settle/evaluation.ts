@@ -1,12 +1,12 @@
 import type { EvaluationScore } from '@/services/api/evaluation.ts'
 import { normalizeId } from '@/services/format/id.ts'
-import { percentOf, round2, toNumberOr } from '@/services/format/number.ts'
+import { clamp, percentOf, round2, toNumberOr } from '@/services/format/number.ts'
 import { countOf, isOne, recordOf, rowsOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
 import { deliveryGradeOf, evaluationQuadrantOf, formatScore, normalizeRate } from '../books/deliveryGrades.ts'
 
 const scoreOf = (value: unknown) => Math.max(0, round2(toNumberOr(value, 0)))
 
-export const clampScore = (score: number, maxScore: number) => round2(Math.min(maxScore, Math.max(0, score)))
+export const clampScore = (score: number, maxScore: number) => round2(clamp(score, 0, maxScore))
 
 const inOrder = (rows: unknown) =>
   rowsOf(rows)

@@ -1,5 +1,5 @@
 import type { Tone } from '@/components/kit/tone.ts'
-import { round, round2, toNumberOr } from '@/services/format/number.ts'
+import { clamp, round, round2, toNumberOr } from '@/services/format/number.ts'
 import { countOf, isOne, type Row } from '@/services/format/record.ts'
 
 // How well a conference was delivered: the words that all finance pages have for it
@@ -7,7 +7,7 @@ import { countOf, isOne, type Row } from '@/services/format/record.ts'
 /** A share from 0 to 1; what is above 1 came as a percentage. */
 export function normalizeRate(value: unknown): number {
   const rate = toNumberOr(value, 0)
-  return Math.min(1, Math.max(0, round(rate > 1 ? rate / 100 : rate, 4)))
+  return clamp(round(rate > 1 ? rate / 100 : rate, 4), 0, 1)
 }
 export const toRatePercent = (rate: unknown, decimals = 1) => round(100 * normalizeRate(rate), decimals)
 /** "85.4%" */

@@ -1,5 +1,5 @@
 import { normalizeId } from '@/services/format/id.ts'
-import { round2, toNumberOr } from '@/services/format/number.ts'
+import { clamp, round2, toNumberOr } from '@/services/format/number.ts'
 import { firstTextOf, textsOf, type Row } from '@/services/format/record.ts'
 
 // A settle sheet (结算单): what a conference has to receive or to pay, and how far money and invoices have come
@@ -84,7 +84,7 @@ export const canInvoiceSettle = (sheet: ActivitySettle) =>
 /** What an amount holds of tax. Only special invoices carry any: `applyTax`. */
 export function splitTax(amount: number, ratePercent: number, applyTax = true) {
   const taxIncluded = Math.max(0, round2(amount))
-  const taxRate = Math.min(100, Math.max(0, ratePercent))
+  const taxRate = clamp(ratePercent, 0, 100)
   const taxExcluded = applyTax ? round2(taxIncluded / (1 + taxRate / 100)) : taxIncluded
   return { taxIncluded, taxRate, taxExcluded, taxFee: round2(taxIncluded - taxExcluded) }
 }

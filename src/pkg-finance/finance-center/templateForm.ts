@@ -1,5 +1,5 @@
 import { normalizeId } from '@/services/format/id.ts'
-import { round2, toNumberOr } from '@/services/format/number.ts'
+import { clamp, round2, toNumberOr } from '@/services/format/number.ts'
 import { countOf, recordOf, rowsOf, textOf, type Row } from '@/services/format/record.ts'
 import { formatScore } from '../books/deliveryGrades.ts'
 
@@ -141,8 +141,7 @@ export function templateFault(form: TemplateForm): string {
   return totalOf(form) > 1000 ? '评估大项总分不能超过 1000' : ''
 }
 
-const placeOf = (text: string, otherwise: number) =>
-  Math.min(999, Math.max(0, Math.floor(toNumberOr(text, otherwise))))
+const placeOf = (text: string, otherwise: number) => clamp(Math.floor(toNumberOr(text, otherwise)), 0, 999)
 
 /** Criteria that are left out here are no longer scored. */
 export const templateBody = (form: TemplateForm, id = '') => ({

@@ -1,4 +1,5 @@
 import type { Lamp } from '@/services/format/labels.ts'
+import { clamp } from '@/services/format/number.ts'
 import { countOf, rowsOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
 
 // ---------- What the server has read ----------
@@ -83,7 +84,7 @@ export function toAutoVenueForm(sent: Row = {}) {
   const size = (name: keyof typeof usual) => {
     const { least, most } = autoVenueLimits[name]
     const wanted = countOf(sent[name], usual[name]) || (least && usual[name]) // only VIP rows may be none
-    return Math.min(most, Math.max(least, Math.trunc(wanted)))
+    return clamp(Math.trunc(wanted), least, most)
   }
   const layoutType = textOf(sent.layoutType).toUpperCase()
   return {

@@ -1,4 +1,4 @@
-import { round2, toNumberOr } from '@/services/format/number.ts'
+import { clamp, round2, toNumberOr } from '@/services/format/number.ts'
 import { countOf, flagOf, textOf, type Row } from '@/services/format/record.ts'
 import { forceHttpsOss } from '@/services/images.ts'
 import {
@@ -17,8 +17,7 @@ export const faceThresholdPresets = [
 ] as const
 const [LEAST, USUAL, MOST] = [0.3, 0.45, 0.8]
 
-export const normalizeFaceThreshold = (value: unknown) =>
-  round2(Math.min(MOST, Math.max(LEAST, toNumberOr(value, USUAL))))
+export const normalizeFaceThreshold = (value: unknown) => round2(clamp(toNumberOr(value, USUAL), LEAST, MOST))
 
 const presetOf = (threshold: number) =>
   faceThresholdPresets.find(({ value }) => Math.abs(value - threshold) < 0.001)

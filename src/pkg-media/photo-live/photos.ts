@@ -2,7 +2,7 @@ import { formatShortDateTime } from '@/services/format/date.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import type { Lamp } from '@/services/format/labels.ts'
 import { countOf, flagOf, isOne, textOf, textsOf, type Row } from '@/services/format/record.ts'
-import { toNumberOr } from '@/services/format/number.ts'
+import { clamp, toNumberOr } from '@/services/format/number.ts'
 import { forceHttpsOss } from '@/services/images.ts'
 
 export type Photo = ReturnType<typeof toPhoto>
@@ -92,7 +92,7 @@ export function validatePhotoItemEdit({ paixu, likeCount }: PhotoForm): string {
 }
 
 export const addLikes = (likeCount: string, more: number) =>
-  String(Math.min(MOST_LIKES, Math.max(0, (Number.parseInt(likeCount) || 0) + more)))
+  String(clamp((Number.parseInt(likeCount) || 0) + more, 0, MOST_LIKES))
 
 /** The server replaces all of these: `photo` is as it is now. */
 export const toPhotoPayload = ({ id, categoryId, paixu, status, likeCount }: Photo, activityId: string) => ({

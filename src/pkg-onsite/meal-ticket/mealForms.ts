@@ -1,5 +1,5 @@
 import { addDays, formatDay, parseTime, serverDateTime, splitDateTime } from '@/services/format/date.ts'
-import { readNumber, round2, toNumberOr } from '@/services/format/number.ts'
+import { clamp, readNumber, round2, toNumberOr } from '@/services/format/number.ts'
 import { firstProblem } from '@/services/format/words.ts'
 import {
   isGeneral,
@@ -170,8 +170,7 @@ export function chooseDistribution(form: MealRuleForm, distributionType: 1 | 2) 
 }
 
 /** A whole number of 0 or more, whatever was typed */
-export const wholeUpTo = (typed: string, most = Infinity) =>
-  Math.min(most, Math.max(0, Math.trunc(toNumberOr(typed, 0))))
+export const wholeUpTo = (typed: string, most = Infinity) => clamp(Math.trunc(toNumberOr(typed, 0)), 0, most)
 export const MOST_SECONDS = 600
 
 // ---------- What the backend gets ----------

@@ -1,5 +1,5 @@
 import { paidWord } from '@/services/format/labels.ts'
-import { readNumber } from '@/services/format/number.ts'
+import { clamp, readNumber } from '@/services/format/number.ts'
 
 /** How sign numbers are given out; the backend does it. */
 export const signNoModes = [
@@ -67,7 +67,7 @@ export type SignNoGeneratorSettings = ReturnType<typeof newSignNoSettings>
 /** An empty field, a word and 0 count as `absent`. */
 function whole(typed: string, absent = 1, most = Infinity) {
   const number = readNumber(typed) || absent
-  return Math.min(most, Math.max(1, Math.floor(number)))
+  return clamp(Math.floor(number), 1, most)
 }
 
 const numbersOf = (settings: SignNoGeneratorSettings) => ({

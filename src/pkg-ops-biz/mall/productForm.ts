@@ -1,5 +1,5 @@
 import { normalizeId } from '@/services/format/id.ts'
-import { readNumber, round2, toNumberOr } from '@/services/format/number.ts'
+import { readNumber, round2, toNumberOr, twoDigits } from '@/services/format/number.ts'
 import { countOf, isOne, listOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
 import { forceHttpsOss } from '@/services/images.ts'
 import { figureText } from './shop.ts'
@@ -23,7 +23,7 @@ export function parseImageUrlList(value: unknown): string[] {
 /** "SKU01"; the seed keeps codes of different products apart. */
 export function makeSkuCode(index: number, seed = '') {
   const mark = seed.replace(/[^a-z\d]/gi, '').slice(-4)
-  return `SKU${mark.toUpperCase()}${String(Math.max(1, index + 1)).padStart(2, '0')}`
+  return `SKU${mark.toUpperCase()}${twoDigits(Math.max(1, index + 1))}`
 }
 
 const NEW = 'new-'

@@ -1,7 +1,7 @@
 import { normalizeId } from '@/services/format/id.ts'
 import { joined } from '@/services/format/facts.ts'
 import { countOf, flagOf, rowsOf, textOf, type Row } from '@/services/format/record.ts'
-import { round2, toNumberOr } from '@/services/format/number.ts'
+import { clamp, round2, toNumberOr } from '@/services/format/number.ts'
 
 /** What the judges gave. Averages are the backend's: it alone leaves out the highest and the lowest. */
 
@@ -57,7 +57,7 @@ export function scoreBarScale(scores: readonly number[]): number {
 
 /** Percent; whatever isn't 0 can be seen. */
 export const scoreBarWidth = (score: number, scale: number) =>
-  score > 0 ? Math.min(100, Math.max(4, Math.round((100 * score) / scale))) : 0
+  score > 0 ? clamp(Math.round((100 * score) / scale), 4, 100) : 0
 
 /** Whether the highest and the lowest are left out: the backend does so from the third judge on. */
 export function extremeRuleStateOf(wanted: number, applied: number, judges: number) {

@@ -1,5 +1,6 @@
 import type { Tone } from '@/components/kit/tone.ts'
 import { normalizeId } from '@/services/format/id.ts'
+import { twoDigits } from '@/services/format/number.ts'
 import { countOf, rowsOf, textOf, type Row } from '@/services/format/record.ts'
 import { buildSiteLink } from '@/services/siteLinks.ts'
 
@@ -138,7 +139,7 @@ export const stageModeTone = ({ online, stageMode }: LiveWallHall): Tone =>
 /** "2分05秒" */
 export function formatMinuteSeconds(seconds: number): string {
   const whole = Math.abs(Math.floor(seconds))
-  return `${Math.floor(whole / 60)}分${String(whole % 60).padStart(2, '0')}秒`
+  return `${Math.floor(whole / 60)}分${twoDigits(whole % 60)}秒`
 }
 
 /** A link that the server built on another host leads to this tenant's attendee site. */

@@ -19,7 +19,7 @@ export function hallBounds({ seats, hallWidth, hallDepth }: Hall) {
   const width = Math.max(hallWidth, 2 * side + 4.5)
   const front = -3.8
   const back = Math.max(maxZ + 2.8, front + Math.max(hallDepth, maxZ - minZ + 5.5))
-  const stageWidth = Math.min(0.72 * width, Math.max(9.6, 0.56 * width))
+  const stageWidth = clamp(0.56 * width, 9.6, 0.72 * width)
   const screenWidth = Math.min(0.84 * stageWidth, 11.4)
   return {
     width,

@@ -1,5 +1,6 @@
 import { PerspectiveCamera, Vector3, WebGLRenderer, type Object3D } from 'three'
 import { appVisible } from '@/platform/pages.ts'
+import { clamp } from '@/services/format/number.ts'
 import { hallBounds, type HallBounds } from './bounds.ts'
 import {
   fieldOfView,
@@ -53,7 +54,7 @@ export function openSeatScene(mount: HTMLElement, on: SceneReports) {
     frame = 0
     if (!shown) return
     if (path) {
-      const elapsed = Math.min(path.duration, Math.max(0, now - path.start))
+      const elapsed = clamp(now - path.start, 0, path.duration)
       pose = path.poseAt(elapsed)
       if (elapsed < path.duration) draw()
       else leave(true)

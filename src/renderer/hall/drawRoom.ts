@@ -1,3 +1,4 @@
+import { clamp } from '@/services/format/number.ts'
 import { STAGE, type HallBounds } from './bounds.ts'
 import type { HallDoor } from './hall.ts'
 import {
@@ -46,7 +47,7 @@ export function drawRoom(room: HallBounds, theme: SeatTheme, aisleEnd = room.bac
 }
 
 function pilasters({ width, length, front, height }: HallBounds, theme: SeatTheme): Part[] {
-  const count = Math.min(5, Math.max(2, Math.floor(length / 6.5)))
+  const count = clamp(Math.floor(length / 6.5), 2, 5)
   const depths = Array.from({ length: count }, (_, index) => front + ((index + 1) * length) / (count + 1))
   return SIDES.flatMap((side) =>
     depths.flatMap((z) => [

@@ -1,3 +1,4 @@
+import { clamp } from '@/services/format/number.ts'
 import type { Hall, HallSection } from './hall.ts'
 import { board, box, floor, light, paint, pattern, sign, type Part } from './parts.ts'
 import type { SeatTheme } from './theme.ts'
@@ -83,7 +84,7 @@ function rowNumbers({ no, y, front, back, left, aisles }: RowBand): Part[] {
 }
 
 function sectionName({ name, color, minX, maxX, centerX, frontZ }: HallSection): Part {
-  const width = Math.min(3.6, Math.max(2.2, 0.45 * (maxX - minX)))
+  const width = clamp(0.45 * (maxX - minX), 2.2, 3.6)
   const depth = 0.35 * width
   const z = Math.max(2.6, frontZ - 0.9 - depth / 2) // desks of the first row don't cover it
   return floor(sign('section', name, color), [width, depth], [centerX, 0.045, z])

@@ -107,9 +107,7 @@ export function guidePoints({ seats, hall, room }: Guest, area: FreeSeatArea): P
   }
 
   const laneX = Math.abs(x) < 0.45 ? x : 0
-  const startZ = isBanquet
-    ? Math.min(room.back - 1.5, Math.max(z + 2.8, backZ + 1.4))
-    : Math.max(z + 2, backZ + 0.35)
+  const startZ = isBanquet ? clamp(backZ + 1.4, z + 2.8, room.back - 1.5) : Math.max(z + 2, backZ + 0.35)
   const startY = isBanquet ? 0 : Math.max(backY, heightNear(startZ))
   const nearZ = z + (isBanquet ? 1.05 : 0.62)
   const along = [1, 2, 3, 4, 5].map((step): Point => {
@@ -138,7 +136,7 @@ export function seatWalk(guest: Guest, area: FreeSeatArea): SeatWalk {
   const seatFocus = raised(area.center, area.mode === 'EXACT_SEAT' ? 0.72 : 0.85)
   const [x, y, z] = seatFocus
   const floorAt = slope(seats)
-  const startZ = Math.min(room.back - 1.2, Math.max(z + 4.2, lastRow(seats, placeOf(seat), 3)[2] + 1.4))
+  const startZ = clamp(lastRow(seats, placeOf(seat), 3)[2] + 1.4, z + 4.2, room.back - 1.2)
   const start: Point = [0, floorAt(startZ) + 1.72, startZ]
   return {
     way: [start, ...approach(guest, area, startZ, floorAt)],

@@ -39,7 +39,7 @@ export const round2 = (value: number) => round(value, 2)
 export function percentOf(part: Figure, whole: Figure, decimals = 0): number {
   const all = toNumberOr(whole, 0)
   const share = all > 0 ? (100 * toNumberOr(part, 0)) / all : 0
-  return round(Math.min(100, Math.max(0, share)), decimals)
+  return round(clamp(share, 0, 100), decimals)
 }
 
 const written = (least: number, most: number, useGrouping = true) => {

@@ -1,3 +1,4 @@
+import { clamp } from '../format/number.ts'
 /** Splits arguments such as "145deg, rgba(0, 0, 0, 0.5), #fff": commas in parentheses don't count. */
 export function splitTopLevelCommas(text: string): string[] {
   const parts = ['']
@@ -28,7 +29,7 @@ export function cssColorAlpha(text?: string | null): number {
 
 /** The gradient with all its colours as transparent as `opacity` says, to one decimal; 1 leaves it as it is. */
 export function applyGradientOpacity(gradient: string, opacity: number): string {
-  const alpha = Math.min(1, Math.max(0, Math.round(opacity * 10) / 10))
+  const alpha = clamp(Math.round(opacity * 10) / 10, 0, 1)
   const [direction, ...stops] = splitTopLevelCommas(/linear-gradient\((.*)\)/is.exec(gradient)?.[1] ?? '')
   if (alpha === 1 || stops.length < 2) return gradient
   const faded = stops.map((stop) => {

@@ -1,5 +1,6 @@
 import { reactive, ref, shallowRef } from 'vue'
 import { useAction } from '@/components/useAction.ts'
+import { useDraft } from '@/components/useDraft.ts'
 import { createStaffInvite } from '@/services/api/account.ts'
 import { toastSuccess } from '@/services/feedback.ts'
 import { staffRoleLabel } from '@/services/format/labels.ts'
@@ -17,6 +18,7 @@ export function useStaffInvite({ page, grants, write }: StaffDesk) {
     maxUses: '30',
     permCodes: [],
   })
+  useDraft(() => opened.value)
   const made = shallowRef<StaffInvite>()
 
   function open() {

@@ -4,6 +4,7 @@ import { copyChannels } from './applyChannels.ts'
 import { profitShareOf } from '../finance/commissions.ts'
 import { noteNew } from '../finance/operationLogs.ts'
 import { on, paged, Refusal, stamp, type Call } from '../core.ts'
+import { addPlace } from '../places.ts'
 import { addTiles, mainTilesOf, siteOf } from '../ops-biz/microsite.ts'
 import { activities, activityOf, codeOf, type Activity } from '../world.ts'
 
@@ -57,10 +58,10 @@ function write(activity: Activity, body: Call['body']) {
 
 const nextId = () => String(Math.max(3000, ...activities.value.map(({ id }) => Number(id))) + 1)
 
-function make(call: Call, places: Activity['places'] = []): Activity {
+function make(call: Call): Activity {
   const { appid = call.appid || userOf(call).appid, code } = call.body
   const id = nextId()
-  const made = { id, appid, code: code || codeOf(appid, id), places } as Activity
+  const made = { id, appid, code: code || codeOf(appid, id), places: [] } as Partial<Activity> as Activity
   refuseTaken(made.code)
   write(made, { ...call.body, appid, code: made.code })
   activities.value.push(made)
@@ -83,10 +84,9 @@ on('POST /activity/activity/copy', (call) => {
   const source = activityOf(call.body.id)
   const { code: _, ...record } = recordOf(source)
   const body = { ...record, name, accessStatus: 1 }
-  const places = copyPlaces
-    ? source.places.map(({ name }, n) => ({ id: Number(nextId()) * 100 + n, name }))
-    : []
-  const made = make({ ...call, body }, places)
+  const made = make({ ...call, body })
+  if (copyPlaces)
+    for (const { name, isLive } of source.places) addPlace({ activityId: made.id, name, isLive })
   addTiles(made.id, mainTilesOf(source.id))
   if (call.body.copyChannels) copyChannels(source.id, made.id)
   return { data: { activityId: Number(made.id) }, activityCode: made.code, activityName: name }

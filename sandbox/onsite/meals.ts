@@ -27,6 +27,7 @@ import {
   type MealRule,
   type Ticket,
 } from './mealRecords.ts'
+import type { Attendee } from '../world.ts'
 
 /** What canteen and managers ask about meals. */
 
@@ -59,6 +60,7 @@ function use(ticket: Ticket | undefined, call: Call, credentialType: number, ver
 
 on('POST /web/activitymealticket/verify', (call) => {
   const { activityId, ticketId } = call.query
+  issueDue(activityId)
   const code = String(call.query.scanCode).replace(/^(MT:|.*mealTicket\?token=)/i, '')
   const inScope = tickets.value.filter(
     (ticket) => ruleOf(ticket).activityId === activityId && is(ticket.ruleId, ticketId),
@@ -93,18 +95,24 @@ function reissue(ruleId?: string, activityUserId?: string): Ticket {
 const mealOf = (id: unknown) => oneOf(rules.value, id, '餐次不存在')
 
 /** Answers how many tickets are new. */
-function issue(id: string): number {
+function issue(id: unknown, isDue: (guest: Attendee) => unknown = () => true): number {
   const rule = mealOf(id)
   const own = tickets.value.filter(({ ruleId }) => ruleId === rule.id)
   const made =
     rule.distributionType === 2
       ? upTo(Math.max(0, rule.totalCount - own.length), own.length + 1).map((n) => ticketOf(rule.id, n, true))
       : guestsOf(rule.activityId)
-          .filter(({ channelId }) => is(channelId, rule.applyActivityChannelConfigId ?? ''))
+          .filter((one) => is(one.channelId, rule.applyActivityChannelConfigId ?? '') && isDue(one))
           .filter(({ id }) => !own.some(({ attendeeId }) => attendeeId === id))
           .map((guest) => ticketOf(rule.id, guest.id - 5000))
   tickets.value.push(...made)
   return made.length
+}
+
+/** By themselves, meals are issued to whoever has registered (1) or checked in (2) meanwhile. */
+function issueDue(activityId?: string) {
+  for (const { id, status, issueTrigger } of rulesOf(activityId))
+    if (status && issueTrigger) issue(id, (guest) => issueTrigger === 1 || arrivalOf(guest.id))
 }
 
 /** Guests without a ticket of the rule, or with a voided one. */
@@ -143,6 +151,7 @@ for (const family of ['/activity/activitymealticket', '/web/activitymealticket']
   const serve: typeof on = (route, handler) =>
     on(route.replace(' ', ` ${family}`), (call, ...ids) => {
       check(call)
+      issueDue(call.query.activityId)
       return handler(call, ...ids)
     })
 
@@ -196,7 +205,7 @@ for (const family of ['/activity/activitymealticket', '/web/activitymealticket']
     return { count: hit.length }
   })
   serve('POST /issue/:id', (_call, id) => ({ count: issue(id!) }))
-  serve('POST /batchIssue', (call) => ({ count: sum(idsOf(call).map(issue)) }))
+  serve('POST /batchIssue', (call) => ({ count: sum(idsOf(call).map((id) => issue(id))) }))
 
   serve('GET /userList', ({ query }) => paged(ticketsOf(query), query))
   serve('GET /reissueCandidates', ({ query }) => paged(withoutTicket(query), query))

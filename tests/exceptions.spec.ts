@@ -38,6 +38,10 @@ test('an incident that was dealt with is gone from hub and alerts', async ({ pag
   await result.pressSequentially('已更换扫码枪', { delay: 400 })
   await press(page, '保存处置结果')
   await expect(page.getByRole('alertdialog')).not.toContainText('等级') // nobody here has changed it
+  await sandbox.colleague('/activity/activityexceptionevent/update', { id: '6001', handleResult: '已充电' })
+  await press(page, '确认保存')
+  await said(page, '处置结果已变为「已充电」')
+  await press(page, '保存处置结果')
   await press(page, '确认保存')
   await said(page, '处置结果已保存')
   await count(page, '待处理', '0')

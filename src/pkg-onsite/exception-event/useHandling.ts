@@ -1,4 +1,5 @@
 import { computed, reactive, ref, shallowRef, toRef, watch } from 'vue'
+import { clashOf } from '@/components/formMerge.ts'
 import { Outdated } from '@/components/useAction.ts'
 import { useRecordForm } from '@/components/useRecordForm.ts'
 import { getExceptionEvent, handleExceptionEvent, updateExceptionEvent } from '@/services/api/exceptions.ts'
@@ -78,6 +79,11 @@ export function useHandling(orders: WorkOrders) {
     load,
     toForm: (current?: Current) => toHandling(current!.record, order.value!.status),
     wrong: ({ handleResult }) => (handleResult.trim() ? '' : '请填写处置结果'),
+    clash({ handleResult }, ...sent) {
+      if (changeSince(...sent)) return '' // weighs more, and is said below
+      const [seen, now] = sent.map(({ record }) => textOf(record.handleResult))
+      return clashOf('处置结果', handleResult.trim(), seen!, now!)
+    },
     ask(): HostModalOptions {
       const change = form.value!
       agreed = form.sent!

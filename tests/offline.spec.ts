@@ -41,6 +41,7 @@ test('scans survive a killed browser and arrive later, also those without an ans
   await first.setOffline(false)
   for (const code of ['KZ-04', 'KZ-06']) await readCode(page, code)
   await expect(page.locator('.result')).toContainText('还有 1 位待核验')
+  await page.waitForTimeout(300) // a disk takes a moment, most of all while other walks run
   const killed = first.waitForEvent('close')
   const session = await first.newCDPSession(page)
   session.send('Browser.crash').catch(() => {})

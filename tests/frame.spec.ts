@@ -172,12 +172,14 @@ test('what late replies bring in above moves no key', async ({ page, sandbox }) 
   await said(page, /已开启地理围栏/)
   expect(await top('数据看板')).toBeCloseTo(before, 0)
 
-  // From the second visit on, also what is higher than a line
+  // From the second visit on, also what is higher than a line, whatever another conference has
   await page.goto('/#/pkg-logistics/shuttle/index?activityId=1001')
   await said(page, /航班延误预警/)
   await said(page, /高峰提示/)
+  await page.goto('/#/pkg-logistics/shuttle/index?activityId=1005')
+  await said(page, '派车批次 (0)')
   await sandbox.set('fault', { path: 'dashboard/heatmap', slow: 1500 })
-  await page.reload()
+  await page.goto('/#/pkg-logistics/shuttle/index?activityId=1001')
   await said(page, /航班延误预警/)
   const first = await top('派车批次')
   await said(page, /高峰提示/)

@@ -34,7 +34,10 @@ function useMicrosite() {
   onPageEvent('microsite:tiles-changed', (activityId) => {
     if (activityId === page.activityId) void tiles.reload()
   })
-  watch(() => tiles.list.loadedAt, reloadHint)
+  watch(
+    () => tiles.list.reloading,
+    (now) => now || reloadHint(),
+  )
 
   /** Both are known: new tiles take their icons from the site, and their place from the others */
   const ready = computed(() => site.loaded.state === 'filled' && tiles.list.state === 'filled')

@@ -228,7 +228,8 @@ test('a figure leads to all that it counts, whatever was looked for before', asy
   // One conference's page counts what is open in all of them, and says so
   await page.goto('/#/pkg-finance/finance-center/index?activityId=1002')
   await said(page, '当前聚焦本场会议结算')
-  await press(page, /2笔\s*待催尾款\s*本号全部会议/)
+  await said(page, '本号全部会议')
+  await press(page, /2笔\s*待催尾款/)
   await said(page, '春季心血管年会')
 })
 

@@ -2,7 +2,8 @@ import { reactive, shallowRef } from 'vue'
 import type { AssetFilter } from './ossAsset.ts'
 
 interface Wanted {
-  title: string
+  /** What the files are for */
+  title?: string
   acceptType: AssetFilter
   /** Unless it is to pick one */
   mode?: 'multi' | 'manage'

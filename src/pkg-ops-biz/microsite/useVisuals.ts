@@ -156,7 +156,7 @@ export function useVisuals(page: PageState, site: Site, library: LibraryPick) {
     clearLogos,
     setBackground,
     clearBackground,
-    manageLibrary: () => void library.pick({ title: '云素材库', acceptType: 'all', mode: 'manage' }),
+    manageLibrary: () => void library.pick({ acceptType: 'all', mode: 'manage' }),
   })
 }
 

@@ -4,12 +4,23 @@ import { defineConfig } from 'vitest/config'
 import { offline, trustImportMap } from './vite.plugins.ts'
 
 export default defineConfig({
-  plugins: [vue(), trustImportMap(), offline()],
+  plugins: [vue({ features: { optionsAPI: false } }), trustImportMap(), offline()],
   resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
   build: {
     chunkSizeWarningLimit: 700, // three alone is 570 kB
     assetsInlineLimit: 0,
     chunkImportMap: true, // else a changed word renames most files, and phones load them all again
+    modulePreload: { polyfill: false },
+    rolldownOptions: {
+      output: {
+        codeSplitting: {
+          groups: [
+            { name: 'start', tags: ['$initial'], priority: 1 }, // the login page waits for no more than it needs
+            { name: 'kit', test: /[\\/]src[\\/]/, minShareCount: 12 }, // else a page asks for dozens of small files
+          ],
+        },
+      },
+    },
     license: { fileName: 'licenses.md' },
   },
   test: {

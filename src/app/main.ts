@@ -3,13 +3,11 @@ import { createApp } from 'vue'
 import '@/components/look.css'
 import '@/platform/handScanner.ts' // from the start: its keys press no button
 import { relaunch, startPages, topPage } from '@/platform/pages.ts'
-import { LOGIN } from '@/platform/routes.ts'
+import { HOME, LOGIN } from '@/platform/routes.ts'
 import { keepOffline, onLostFailure } from '@/platform/runtime.ts'
 import { sayFailure } from '@/components/useAction.ts'
 import { getToken } from '@/services/session.ts'
 import PageStack from './PageStack.vue'
-import { startRoot } from './root.ts'
-import { screens } from './screens.ts'
 
 // No call works without it. Nothing is drawn then: what index.html says of old browsers stays
 if (!('timeout' in AbortSignal)) throw new Error('This browser is too old')
@@ -25,7 +23,16 @@ onLostFailure(onUnhandled)
 startPages()
 // Without a detour over the page that would send there
 if (topPage.value?.tab && !getToken()) relaunch(`/${LOGIN}`)
-startRoot()
 app.mount('#app')
-// The first page goes first; the rest of the build follows
-if (import.meta.env.PROD) void screens[topPage.value!.path]().then(keepOffline, keepOffline)
+setTimeout(startDesk, topPage.value?.path === LOGIN ? 100 : 0) // the login page is painted first
+
+/** Goes on until it's there: without it no waiting scan leaves the device. */
+async function startDesk() {
+  const desk = await import('./desk.ts').catch(() => undefined)
+  if (!desk) return void setTimeout(startDesk, 3000)
+  desk.startRoot()
+  const { path } = topPage.value!
+  const next = desk.screens[path === LOGIN ? HOME : path]
+  // The page that's needed next goes first; the rest of the build follows
+  if (import.meta.env.PROD) void next().then(keepOffline, keepOffline)
+}

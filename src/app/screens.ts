@@ -1,16 +1,14 @@
 import type { Component } from 'vue'
-import LoginPage from '@/pages/login/LoginPage.vue'
-import type { RoutePath } from '@/platform/routes.ts'
+import type { LOGIN, RoutePath } from '@/platform/routes.ts'
 
 type Load = () => Promise<Component>
 
 /** What each route shows, in the order of the routes; a page's script loads when it is first opened. */
-export const screens: Record<RoutePath, Load> = {
+export const screens: Record<Exclude<RoutePath, typeof LOGIN>, Load> = {
   'pages/home/index': () => import('@/pages/home/HomePage.vue'),
   'pages/alerts/index': () => import('@/pages/alerts/AlertsPage.vue'),
   'pages/copilot/index': () => import('@/pages/copilot/CopilotPage.vue'),
   'pages/mine/index': () => import('@/pages/mine/MinePage.vue'),
-  'pages/login/index': async () => LoginPage, // the first that anybody sees comes with the first script
   'pages/hub/index': () => import('@/pages/hub/HubPage.vue'),
   'pages/invite/join': () => import('@/pages/invite/InviteJoinPage.vue'),
   'pkg-onsite/sign-center/index': () => import('@/pkg-onsite/sign-center/SignCenterPage.vue'),

@@ -1,11 +1,14 @@
 import { reactive, ref } from 'vue'
 import { toastWarning } from '@/services/feedback.ts'
 import { isPrivacyAgreed, recordPrivacyConsent } from '@/services/privacy.ts'
-import { useUpdaterStore } from '@/stores/updater.ts'
 
 /** What every sign-in passes: the user's consent, and the dialog that asks for it or shows the agreements. */
 export function useConsent() {
-  const checkForUpdate = () => void useUpdaterStore().checkForUpdate()
+  const checkForUpdate = () =>
+    void import('@/stores/updater.ts').then(
+      ({ useUpdaterStore }) => useUpdaterStore().checkForUpdate(),
+      () => undefined, // the next start checks again
+    )
   const ticked = ref(isPrivacyAgreed())
   const dialog = reactive({
     visible: !ticked.value,

@@ -65,8 +65,8 @@ export const routes = [
 
 export type RoutePath = (typeof routes)[number]['path']
 
-export const HOME: RoutePath = 'pages/home/index'
-export const LOGIN: RoutePath = 'pages/login/index'
+export const HOME = 'pages/home/index' satisfies RoutePath
+export const LOGIN = 'pages/login/index' satisfies RoutePath
 /** They need no sign-in: what is typed there stays, whoever signs in or out meanwhile */
 const openToAll: readonly (string | undefined)[] = [LOGIN, 'pages/invite/join']
 export const isOpenToAll = (page?: { path: RoutePath }) => openToAll.includes(page?.path)

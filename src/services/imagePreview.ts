@@ -1,4 +1,3 @@
-import { shallowRef } from 'vue'
 import { topPage, type Page } from '@/platform/pages.ts'
 import { vibrate } from '@/platform/vibration.ts'
 import { copyText } from './clipboard.ts'
@@ -11,6 +10,7 @@ import {
   saveImageToAlbum,
   type ImageSaveOptions,
 } from './images.ts'
+import { imagePreview } from './overPages.ts'
 
 interface ImagePreviewOptions extends ImageSaveOptions {
   urls: (string | null | undefined)[]
@@ -27,9 +27,6 @@ export interface ImagePreview extends ImagePreviewOptions {
   hasLink: boolean
   page: Page | undefined
 }
-
-/** The full-screen preview that is open; its page draws it. */
-export const imagePreview = shallowRef<ImagePreview>()
 
 /** What can be shown of a list, and where to begin: positions count in the list as it was given. */
 export function picturesOf({ urls, current = 0 }: ImagePreviewOptions) {

@@ -1,6 +1,7 @@
 import { push } from '@/platform/pages.ts'
 import { addressOf, decode, parseAddress, type Query, type RoutePath } from '@/platform/routes.ts'
 import { normalizeId } from './format/id.ts'
+import { inviteCodeOf } from './format/inviteCode.ts'
 
 interface Scanned {
   raw: string
@@ -120,13 +121,6 @@ const parseCodeQuery = (text: string): Record<string, string> =>
   Object.fromEntries(
     [...text.matchAll(/[?&](\w+)=([^&#]+)/g)].map(([, name, value]) => [name, decode(value!)]),
   )
-
-/** A staff invite as it is typed: without the prefix that its picture carries. */
-export const inviteCodeOf = (text: string) =>
-  text
-    .trim()
-    .replace(/^KZN_STAFF_INVITE:/i, '')
-    .trim()
 
 function guestOfBadge(raw: string): string {
   try {

@@ -3,7 +3,6 @@ import { LOGIN } from '@/platform/routes.ts'
 import { askForSignIn, topPage } from '@/platform/pages.ts'
 import { getAppVersionInfo } from './appVersion.ts'
 import { toastFailure, toastWarning } from './feedback.ts'
-import { isRecord } from './format/record.ts'
 import { parseHttpUrl } from './format/url.ts'
 import {
   getCurrentActivityAppid,
@@ -284,7 +283,7 @@ export function openEnvelope<T>(
   { status, body, token, read, failure }: Answer,
   options: CallOptions,
 ): ApiEnvelope<T> {
-  const reply = isRecord(body) ? body : {}
+  const reply: Record<string, unknown> = Object(body)
   const message = typeof reply.msg === 'string' ? reply.msg : ''
   const hasBroken = status >= 500 && !message
   const code = typeof reply.code === 'number' && !hasBroken ? reply.code : undefined

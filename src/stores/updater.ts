@@ -1,7 +1,8 @@
 import { defineStore } from 'pinia'
-import { computed, reactive, toRefs } from 'vue'
+import { computed, reactive, toRefs, watchEffect } from 'vue'
 import { getAppVersionInfo, resolveRuntimeVersionInfo, type AppVersionInfo } from '@/services/appVersion.ts'
 import { showHostToast, toastError } from '@/services/feedback.ts'
+import { updateAsked } from '@/services/overPages.ts'
 import { getApiBase, otherHostOf } from '@/services/request.ts'
 import {
   checkRemoteVersion,
@@ -43,6 +44,7 @@ export const useUpdaterStore = defineStore('updater', () => {
   const hasUpdate = computed(() => state.release !== null)
   const latestVersionName = computed(() => state.release?.latestVersionName ?? '')
   const isForce = computed(() => state.release?.updateMode === 'FORCE')
+  watchEffect(() => (updateAsked.value = state.modalVisible ? (isForce.value ? 'must' : 'may') : undefined))
   const isBusy = computed(() => ['downloading', 'verifying', 'installing'].includes(state.phase))
 
   const hydrateLocalVersion = async () => (state.localVersion = await resolveRuntimeVersionInfo())

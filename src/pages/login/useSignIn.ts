@@ -7,7 +7,6 @@ import { passwordLogin, selectAccountLogin, smsLogin, type LoginReply } from '@/
 import { toastError, toastSuccess, toastWarning } from '@/services/feedback.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { isMobile, readMobile } from '@/services/format/mobile.ts'
-import { useAuthStore } from '@/stores/auth.ts'
 
 export interface LoginCandidate {
   userId: string
@@ -17,7 +16,6 @@ export interface LoginCandidate {
 
 /** Signs in by password or SMS code. `mayGoOn` asks for the user's consent first. */
 export function useSignIn(mayGoOn: () => boolean) {
-  const auth = useAuthStore()
   const form = reactive({ username: '', password: '', mobile: '', code: '' })
   /** Several accounts share this identity: one must be chosen */
   const choice = shallowRef<{ ticket: string; candidates: LoginCandidate[] }>()
@@ -42,6 +40,8 @@ export function useSignIn(mayGoOn: () => boolean) {
     if (needSelectAccount && (candidates || !token)) return offerChoice(reply)
     if (!token) return toastError('登录凭证为空')
     choice.value = undefined
+    const { useAuthStore } = await import('@/stores/auth.ts')
+    const auth = useAuthStore()
     auth.applyLoginSuccess(token, user ?? null, appid ?? '')
     await auth.refreshContext().catch(() => {})
     toastSuccess('登录成功')

@@ -1,7 +1,7 @@
 import { fileExtensionOf } from '@/services/format/fileName.ts'
 import { toNumberOr } from '@/services/format/number.ts'
 import { isOne, listOf, rowsOf, textOf, type Row } from '@/services/format/record.ts'
-import { parseHttpUrlList } from '@/services/format/url.ts'
+import { parseHttpUrlList } from '@/services/format/urlList.ts'
 import {
   answerValueText,
   evaluateShowCondition,

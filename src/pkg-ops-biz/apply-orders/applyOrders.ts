@@ -1,7 +1,7 @@
 import { normalizeId } from '@/services/format/id.ts'
 import { toNumberOr } from '@/services/format/number.ts'
 import { isOne, textOf, textsOf, type Row } from '@/services/format/record.ts'
-import { parseHttpUrlList } from '@/services/format/url.ts'
+import { parseHttpUrlList } from '@/services/format/urlList.ts'
 
 /** One person's registration for a conference, by one channel, with its money. */
 export type ApplyOrder = ReturnType<typeof toOrder>

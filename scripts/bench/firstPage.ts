@@ -6,7 +6,7 @@ import { build } from 'vite'
 import { serve } from '../serve.ts'
 import { median, newPhone, seconds, slowPage, type Bench, type Measurement } from './phone.ts'
 
-const RUNS = 5
+const RUNS = 9
 
 /** Opens the page and answers after how many ms its main key stood there. */
 async function open(page: Page, url: string): Promise<number> {
@@ -23,14 +23,14 @@ async function open(page: Page, url: string): Promise<number> {
   return Number((await shown).text().split(' ')[1])
 }
 
-/** Compressed, as they came over the line until now */
-const loadedBytes = (page: Page, ending: string) =>
+/** Compressed, as they had come over the line when it stood there */
+const loadedBytes = (page: Page, ending: string, until: number) =>
   page.evaluate(
-    (ending) =>
+    ([ending, until]) =>
       (performance.getEntriesByType('resource') as PerformanceResourceTiming[])
-        .filter(({ name }) => name.endsWith(ending))
+        .filter(({ name, responseEnd }) => name.endsWith(ending) && responseEnd <= until)
         .reduce((sum, { encodedBodySize }) => sum + encodedBodySize, 0),
-    ending,
+    [ending, until] as const,
   )
 
 /** A first visit and a second one, the latter from the device's own files. */
@@ -38,7 +38,7 @@ async function visit(bench: Bench, again: boolean) {
   const phone = await newPhone(bench)
   const page = await slowPage(phone)
   const cold = await open(page, bench.url)
-  const sizes = await Promise.all(['.js', '.css'].map((ending) => loadedBytes(page, ending)))
+  const sizes = await Promise.all(['.js', '.css'].map((ending) => loadedBytes(page, ending, cold)))
   let warm = 0
   if (again) {
     await page.waitForFunction(() => navigator.serviceWorker.controller)
@@ -49,36 +49,40 @@ async function visit(bench: Bench, again: boolean) {
   return { cold, warm, sizes }
 }
 
-async function repeat(bench: Bench, again: boolean) {
-  const visits = []
-  for (let run = 0; run < RUNS; run++) visits.push(await visit(bench, again))
-  return {
-    cold: median(visits.map(({ cold }) => cold)),
-    warm: median(visits.map(({ warm }) => warm)),
-    sizes: visits[0]!.sizes,
-  }
-}
-
 /** An empty Vue page, built and served as the console is */
-async function visitEmptyPage({ browser }: Bench) {
+async function serveEmptyPage() {
   const outDir = await mkdtemp(join(tmpdir(), 'empty-page-'))
   const root = join(import.meta.dirname, 'empty')
   await build({ root, configFile: false, logLevel: 'warn', build: { outDir, emptyOutDir: true } })
-  const server = await serve(0, outDir)
-  const { cold } = await repeat({ browser, url: server.url }, false)
-  server.stop()
-  await rm(outDir, { recursive: true })
-  return cold
+  const { url, stop } = await serve(0, outDir)
+  return {
+    url,
+    stop: () => {
+      stop()
+      return rm(outDir, { recursive: true })
+    },
+  }
 }
 
 export const firstPage: Measurement = async (bench) => {
-  const { cold, warm, sizes } = await repeat(bench, true)
-  const [scripts, styles] = sizes.map((bytes) => `${(bytes / 1000).toFixed(1)} kB`)
+  const empty = await serveEmptyPage()
+  const visits = []
+  const compared = []
+  // By turns: what else the machine does slows both down
+  for (let run = 0; run < RUNS; run++) {
+    visits.push(await visit(bench, true))
+    compared.push(await visit({ browser: bench.browser, url: empty.url }, false))
+  }
+  await empty.stop()
+  const [scripts, styles] = visits[0]!.sizes.map((bytes) => `${(bytes / 1000).toFixed(1)} kB`)
+  const cold = median(visits.map((visit) => visit.cold))
+  const least = median(compared.map((visit) => visit.cold))
   return [
     ['Login page: scripts before it works', scripts!],
     ['Login page: styles', styles!],
     ['Login page on a slow phone, first visit', seconds(cold)],
-    ['An empty Vue page on that phone', seconds(await visitEmptyPage(bench))],
-    ['Login page on that phone, second visit', seconds(warm)],
+    ['An empty Vue page on that phone', seconds(least)],
+    ['The login page takes, compared with it', `${(cold / least).toFixed(2)} x`],
+    ['Login page on that phone, second visit', seconds(median(visits.map(({ warm }) => warm)))],
   ]
 }

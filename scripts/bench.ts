@@ -8,6 +8,7 @@ import { hallIn3d } from './bench/hall.ts'
 import { heartbeats } from './bench/heartbeats.ts'
 import { longText } from './bench/longText.ts'
 import { offlineQueue } from './bench/offlineQueue.ts'
+import { openPages } from './bench/openPages.ts'
 import type { Measurement } from './bench/phone.ts'
 import { largeHall } from './bench/seating.ts'
 import { pastedTeam } from './bench/team.ts'
@@ -17,6 +18,7 @@ import { serve } from './serve.ts'
 /** Prints figures of the built console and judges nothing. A feature adds a module in bench/, and its name here. */
 const measurements: Measurement[] = [
   firstPage,
+  openPages,
   offlineQueue,
   checkinDesk,
   badEvening,

@@ -78,11 +78,11 @@ export const firstPage: Measurement = async (bench) => {
   const cold = median(visits.map((visit) => visit.cold))
   const least = median(compared.map((visit) => visit.cold))
   return [
-    ['Login page: scripts before it works', scripts!],
+    ['Login page: scripts it waits for (aim 55 kB)', scripts!],
     ['Login page: styles', styles!],
     ['Login page on a slow phone, first visit', seconds(cold)],
     ['An empty Vue page on that phone', seconds(least)],
-    ['The login page takes, compared with it', `${(cold / least).toFixed(2)} x`],
-    ['Login page on that phone, second visit', seconds(median(visits.map(({ warm }) => warm)))],
+    ['Times that the login page takes it (aim 1.6)', (cold / least).toFixed(2)],
+    ['Login page, second visit (aim 0.3 s)', seconds(median(visits.map(({ warm }) => warm)))],
   ]
 }

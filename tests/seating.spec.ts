@@ -212,6 +212,7 @@ test('seats stay ticked when the hall loads again by itself', async ({ page, san
   await said(page, '刷新失败')
   await card(page, '周可心').click()
   await context.setOffline(true)
+  await page.waitForFunction(() => !navigator.onLine)
   await context.setOffline(false)
   await expect(card(page, '林知远')).toContainText('已锁')
   await said(page, '已勾选 1 个座位')

@@ -24,15 +24,15 @@ startPages()
 // Without a detour over the page that would send there
 if (topPage.value?.tab && !getToken()) relaunch(`/${LOGIN}`)
 app.mount('#app')
-setTimeout(startDesk, topPage.value?.path === LOGIN ? 100 : 0) // the login page is painted first
+setTimeout(startRest, topPage.value?.path === LOGIN ? 100 : 0) // the login page is painted first
 
 /** Goes on until it's there: without it no waiting scan leaves the device. */
-async function startDesk() {
-  const desk = await import('./desk.ts').catch(() => undefined)
-  if (!desk) return void setTimeout(startDesk, 3000)
-  desk.startRoot()
+async function startRest() {
+  const rest = await import('./rest.ts').catch(() => undefined)
+  if (!rest) return void setTimeout(startRest, 3000)
+  rest.startRoot()
   const { path } = topPage.value!
-  const next = desk.screens[path === LOGIN ? HOME : path]
+  const next = rest.screens[path === LOGIN ? HOME : path]
   // The page that's needed next goes first; the rest of the build follows
   if (import.meta.env.PROD) void next().then(keepOffline, keepOffline)
 }

@@ -131,3 +131,9 @@ test('a console that came over https warns of a server that it can only ask over
   await press(page, '保存')
   await said(page, '已保存，但 https 页面无法访问 http 地址')
 })
+
+test('an update that must be taken shows on the login page, too', async ({ page, sandbox }) => {
+  await sandbox.set('release', { updateMode: 'FORCE' })
+  await openAs(page, sandbox, 'admin', '/pages/login/index')
+  await expect(page.getByRole('dialog', { name: '版本必须升级' })).toBeVisible()
+})

@@ -35,12 +35,13 @@ export function useSignIn(mayGoOn: () => boolean) {
     }
   }
 
-  async function enter(reply: LoginReply) {
+  async function enter(login: () => Promise<LoginReply>) {
+    const { useAuthStore } = await import('@/stores/auth.ts') // first: if it gets lost, that costs no SMS code
+    const reply = await login()
     const { token, user, appid, needSelectAccount, candidates } = reply
     if (needSelectAccount && (candidates || !token)) return offerChoice(reply)
     if (!token) return toastError('登录凭证为空')
     choice.value = undefined
-    const { useAuthStore } = await import('@/stores/auth.ts')
     const auth = useAuthStore()
     auth.applyLoginSuccess(token, user ?? null, appid ?? '')
     await auth.refreshContext().catch(() => {})
@@ -56,18 +57,18 @@ export function useSignIn(mayGoOn: () => boolean) {
     const username = readMobile(form.username) // or a name of their own
     if (!mayGoOn()) return
     if (!username || !form.password) return toastWarning('请填写账号与密码')
-    await enter(await passwordLogin({ username, password: form.password }))
+    await enter(() => passwordLogin({ username, password: form.password }))
   }, options)
 
   const bySms = useAction(async () => {
     const [mobile, code] = [form.mobile.trim(), form.code.trim()]
     if (!mayGoOn()) return
     if (!isMobile(mobile) || !code) return toastWarning('请输入手机号与验证码')
-    await enter(await smsLogin({ mobile, code }))
+    await enter(() => smsLogin({ mobile, code }))
   }, options)
 
   const choose = useAction(async (selectUserId: string) => {
-    await enter(await selectAccountLogin({ selectTicket: choice.value!.ticket, selectUserId }))
+    await enter(() => selectAccountLogin({ selectTicket: choice.value!.ticket, selectUserId }))
   }, options)
 
   const sendCode = useAction(

@@ -8,6 +8,7 @@ test('who has watched long enough depends on the line, and nobody is missing', a
   await figure('33', '达标人数')
   await said(page, '59.7h')
   await said(page, '1.3h')
+  await page.getByRole('button', { name: '展开' }).first().click()
   await press(page, '自定义')
   await press(page, '应用')
   await said(page, '已按 1小时30分 达标线重算')

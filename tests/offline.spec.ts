@@ -6,9 +6,9 @@ interface Queue {
   queue: { scanCode: string; message: string }[]
 }
 
-/** The app's own store, as the check-in page uses it. */
+/** The app's own store, as the check-in page uses it; it comes after the first page. */
 const queueOf = (page: Page) =>
-  page.evaluateHandle((): Queue => {
+  page.waitForFunction((): Queue => {
     const { __vue_app__ } = document.querySelector('#app') as unknown as {
       __vue_app__: { config: { globalProperties: { $pinia: { _s: Map<string, Queue> } } } }
     }
@@ -62,7 +62,10 @@ test('scans survive a killed browser and arrive later, also those without an ans
 
 test('two windows upload each scan once when the network is back', async ({ context, sandbox }) => {
   const windows = [await context.newPage(), await context.newPage()]
-  for (const page of windows) await openAs(page, sandbox, 'admin', '/pages/mine/index')
+  for (const page of windows) {
+    await openAs(page, sandbox, 'admin', '/pages/mine/index')
+    await queueOf(page)
+  }
   await context.setOffline(true)
   await scan(windows[0]!, 'KZ-05')
   await scan(windows[1]!, 'KZ-06')

@@ -7,8 +7,10 @@ const SCANS = 10_000
 const measure = (page: Page) =>
   page.evaluate(async () => {
     const { __vue_app__: app } = document.querySelector('#app') as any // eslint-disable-line @typescript-eslint/no-explicit-any
-    const store = app.config.globalProperties.$pinia._s.get('offlineCheckin')
-    while (!store.queue.length) await new Promise((resolve) => setTimeout(resolve, 100))
+    const stores = app.config.globalProperties.$pinia._s
+    while (!stores.get('offlineCheckin')?.queue.length)
+      await new Promise((resolve) => setTimeout(resolve, 100))
+    const store = stores.get('offlineCheckin')
     const start = performance.now()
     await store.hydrate()
     const loaded = performance.now()

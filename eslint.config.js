@@ -88,6 +88,20 @@ export default defineConfig(
   },
   {
     files: ['src/**/*.{ts,vue}'],
+    ignores: ['src/components/page/loadLater.ts'],
+    rules: {
+      'no-restricted-imports': [
+        'error',
+        {
+          name: 'vue',
+          importNames: ['defineAsyncComponent'],
+          message: 'On a weak line it shows nothing: use loadLater or loadSheet',
+        },
+      ],
+    },
+  },
+  {
+    files: ['src/**/*.{ts,vue}'],
     plugins: { rooms: { rules: { walls } } },
     rules: { 'rooms/walls': ['error', features] }, // as an option, a new feature empties the linter's cache
   },

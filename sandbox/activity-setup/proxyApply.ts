@@ -38,7 +38,6 @@ function register(person: Call['body'], { payTransaction, ...order }: Partial<Ap
   const channel = channelFor(person)
   const guest = addGuest(channel.activityId, channel, { ...fields, contact, mobile })
   answers.value.set(guest.id, applyExtraVos ?? [])
-  channel.currentNumber++
   const made = addOrder(guest, order)
   if (!made.status && made.credit) Object.assign(made, { isVerify: 1, verifyStatus: 0 })
   if (made.status === 1) Object.assign(made, { ...paid(made), ...(payTransaction && { payTransaction }) })

@@ -40,9 +40,9 @@ const isOpen = ({ status, startTime, endTime }: MealRule) =>
 function refusalFor(ticket: Ticket): string {
   const rule = ruleOf(ticket)
   const guest = guestOf(ticket.attendeeId)
+  if (guest && withdrawalOf(guest)) return withdrawalOf(guest)!
   if (ticket.voided) return '该餐票已作废'
   if (usesOf(ticket) >= rule.perUserCount) return '该餐票已核销'
-  if (guest && withdrawalOf(guest)) return withdrawalOf(guest)!
   if (guest && rule.needSign && !arrivalOf(guest.id)) return '请先签到，再核销餐票'
   return isOpen(rule) ? '' : '不在该餐次的供餐时间内'
 }
@@ -109,10 +109,21 @@ function issue(id: unknown, isDue: (guest: Attendee) => unknown = () => true): n
   return made.length
 }
 
-/** By themselves, meals are issued to whoever has registered (1) or checked in (2) meanwhile. */
+const isLeft = (ticket: Ticket) => {
+  const guest = guestOf(ticket.attendeeId)
+  return !!guest && !!withdrawalOf(guest) && !usesOf(ticket)
+}
+
+/**
+ * By themselves, meals are issued to whoever has registered (1) or checked in (2) meanwhile, and taken from whoever
+ * has withdrawn.
+ */
 function issueDue(activityId?: string) {
-  for (const { id, status, issueTrigger } of rulesOf(activityId))
-    if (status && issueTrigger) issue(id, (guest) => issueTrigger === 1 || arrivalOf(guest.id))
+  for (const { id, status, issueTrigger } of rulesOf(activityId)) {
+    if (!status || !issueTrigger) continue
+    issue(id, (guest) => issueTrigger === 1 || arrivalOf(guest.id))
+    for (const ticket of tickets.value) if (ticket.ruleId === id && isLeft(ticket)) ticket.voided = true
+  }
 }
 
 /** Guests without a ticket of the rule, or with a voided one. */

@@ -1,4 +1,4 @@
-import { keptOf, orders, paid, personOf, refunded, type ApplyOrder } from './applyOrders.ts'
+import { countIn, keptOf, orders, paid, personOf, refunded, type ApplyOrder } from './applyOrders.ts'
 import { lastSignOf } from '../onsite/checkin.ts'
 import { FileReply, on, paged, Refusal, type Call } from '../core.ts'
 import { hosted, storeFile } from '../media/files.ts'
@@ -93,6 +93,7 @@ on(`POST ${family}/updateVerifyStatus`, (call) => {
 function refund(call: Call, order: ApplyOrder, amount: number) {
   const { refundReason } = call.body
   Object.assign(order, refunded(order, amount), { refundReason })
+  countIn(order, -1)
   note(call, order, `原路退款 ¥${amount}`, refundReason)
 }
 

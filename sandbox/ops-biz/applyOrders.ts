@@ -1,6 +1,6 @@
 import { records, stamp } from '../core.ts'
 import { pictureOf } from '../stage-academic/experts.ts'
-import { attendees, type ApplyChannel, type Attendee } from '../world.ts'
+import { attendees, channels, type ApplyChannel, type Attendee } from '../world.ts'
 
 /** Who registered for which conference, and their orders: they alone say who has paid, and whose voucher waits for review. */
 export interface ApplyOrder {
@@ -196,6 +196,12 @@ export const orders = records<ApplyOrder[]>(() => {
   })
 })
 
+/** A channel counts whoever comes, and whoever gets their money back. */
+export function countIn({ applyActivityChannelConfigId: id }: ApplyOrder, change: number) {
+  const channel = channels.value.find((one) => one.id === id)
+  if (channel) channel.currentNumber += change
+}
+
 /** The first order of somebody is their registration. */
 export function addOrder(person: Attendee, fields: Partial<ApplyOrder>) {
   const id = Math.max(...orders.value.map((one) => one.id)) + 1
@@ -203,6 +209,7 @@ export function addOrder(person: Attendee, fields: Partial<ApplyOrder>) {
   if (!person.applyOrderId) Object.assign(person, { applyOrderId: id, orderSn })
   const order = orderFor(person, { ...fields, id, orderSn })
   orders.value.push(order)
+  countIn(order, 1)
   return order
 }
 

@@ -1,4 +1,5 @@
 import {
+  inPlace,
   newTalk,
   newTopic,
   ofTalks,
@@ -246,7 +247,7 @@ function match({ activityId, placeId }: Task, preview: Preview): Preview {
 }
 
 function matchItem(activityId: string, item: Item) {
-  const there = talks.value.find((talk) => talk.activityId === activityId && talk.name === item.speechTopic)
+  const there = inPlace(talks.value, { activityId }).find(({ name }) => name === item.speechTopic)
   const speakers = there?.scheduleGuestIds.flatMap((id) => expertOf(id) ?? []) ?? []
   if (there && item.mergePolicy === 'CREATE') item.mergePolicy = 'SKIP'
   if (!there) item.mergePolicy = 'CREATE'

@@ -110,6 +110,42 @@ test('what was half-written outlasts a new sign-in, but not another user', async
   await expect(title).toHaveCount(0)
 })
 
+test('the same id on another server is somebody else, also where a second window has set it', async ({
+  page,
+  context,
+  sandbox,
+}) => {
+  const title = page.getByLabel('餐票名称')
+  async function saveTooLate() {
+    await sandbox.set('expire')
+    await press(page, '仅保存')
+    await expect(page.getByLabel('账号')).toBeVisible()
+  }
+  async function setServer(window: Page, address: string) {
+    await window.getByRole('button', { name: /节点/ }).click()
+    await window.getByLabel(/自定义服务地址/).fill(address)
+    await press(window, '保存')
+  }
+  await openAs(page, sandbox, 'admin', rules)
+  await press(page, '新建餐次')
+  await title.fill('志愿者夜宵')
+  await saveTooLate()
+  await setServer(page, 'https://typo.example')
+  await setServer(page, `${sandbox.url}/`)
+  await signIn(page, 'admin')
+  await expect(title).toHaveValue('志愿者夜宵')
+
+  await page.waitForTimeout(1500) // a second end within this time counts as the first
+  await saveTooLate()
+  const other = await context.newPage()
+  await other.goto('/#/pages/login/index')
+  await setServer(other, sandbox.url.replace('localhost', '127.0.0.1')) // its users have the same ids
+  await signIn(page, 'admin')
+  await expect(page.getByRole('heading', { name: '会务大厅' })).toBeVisible()
+  await expect(title).toHaveCount(0)
+  await expect(page.getByText('春季心血管年会')).toHaveCount(1)
+})
+
 test('whoever signs in anywhere finds their own pages, and nothing of somebody else in any window', async ({
   page,
   context,

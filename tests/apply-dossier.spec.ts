@@ -121,6 +121,20 @@ test('an edited profile sends what was edited, answers as they were given', asyn
   ])
 })
 
+test("no link in a guest's answer acts for whoever taps it", async ({ page, sandbox }) => {
+  const link = `${sandbox.url}/wx/activity/activityusersign/sign?activityUserId=5001&type=1`
+  const value = `https://files.example/a.pdf,${link}`
+  const applyExtraVos = [{ fieldKey: 'dinner', finalName: '晚宴', type: 0, value }]
+  await sandbox.colleague('/activity/activityuser/update', { id: 5001, activityId: '1001', applyExtraVos })
+  await openAs(page, sandbox, 'admin', dossier(CHEN))
+  await key(page, 'sign').click()
+  await said(page, '登录已过期，请重新登录') // the backend's word to whoever shows no token
+  await press(page, '刷新')
+  await said(page, '陈一诺')
+  await said(page, '未签到')
+  await expect(page.getByLabel('账号')).toHaveCount(0)
+})
+
 test('what could not be loaded is not called absent; a dossier knows its conference', async ({
   page,
   sandbox,

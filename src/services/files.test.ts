@@ -206,3 +206,25 @@ it('takes the token nowhere else, wherever the file lies', async () => {
     'secret',
   ])
 })
+
+it('lets no link or file from outside act or speak for the backend', async () => {
+  const asked = () => fetched.mock.lastCall![1]!.headers
+  const openOne = (url: string) => openAttachment({ url, name: '全文.pdf' }, '')
+  writeSession(sessionKeys.token, 'secret')
+  answer({ code: 401, msg: '请先登录' }, 401)
+  await openOne('https://b.example/wx/activity/activityusersign/sign?activityUserId=5001')
+  expect([asked(), toast(), getToken()]).toEqual([{}, '请先登录', 'secret'])
+
+  const says = (type: string) =>
+    fetched.mockImplementation(
+      async () => new Response('{"code":401}', { headers: { 'content-type': type } }),
+    )
+  says('application/pdf')
+  await openOne('/wx/oss/全文.pdf')
+  says('application/json')
+  await openOne('/wx/oss/a.json#')
+  expect(openFile).toHaveBeenCalledTimes(2)
+  expect([asked(), getToken()]).toEqual([{ token: 'secret' }, 'secret'])
+  await openOne('/wx/oss/全文.pdf')
+  expect(getToken()).toBe('')
+})

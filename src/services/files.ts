@@ -2,7 +2,7 @@ import { chooseFiles, openFile } from '@/platform/files.ts'
 import { download, send, TransportError } from '@/platform/http.ts'
 import { online } from '@/platform/network.ts'
 import { showHostToast, toastFailure, whileLoading } from './feedback.ts'
-import { cleanFileName, isImageUrl } from './format/fileName.ts'
+import { cleanFileName, fileNameFromUrl, isImageUrl } from './format/fileName.ts'
 import { previewImages } from './imagePreview.ts'
 import { openExternalUrl } from './otherApps.ts'
 import {
@@ -15,6 +15,7 @@ import {
   isBackendFileUrl,
   openEnvelope,
   optionsOf,
+  tokenForFile,
   type ApiEnvelope,
   type At,
   type CallOptions,
@@ -123,6 +124,12 @@ const OUT_OF_REACH = '该文件存放在其他服务器，浏览器无法下载�
 
 const sayLost = () => void showHostToast('下载连接失败', { tone: 'error' })
 
+interface Asking {
+  onNoReply?: () => unknown
+  /** Whether a reply may be the backend's "no", sent as if it were the file. An export's may, whatever its type */
+  mayRefuse?: (content: Blob) => boolean
+}
+
 /** Whoever asks for a file again, the cover being gone, waits for the first one. */
 const underWay = new Map<string, ReturnType<typeof download>>()
 
@@ -132,7 +139,7 @@ export async function downloadAndOpenFile(
   token = '',
   appid = '',
   fileName = 'document',
-  onNoReply: () => unknown = sayLost,
+  { onNoReply = sayLost, mayRefuse = () => true }: Asking = {},
 ) {
   const address = url.trim()
   if (!address) return void showHostToast('文件链接为空')
@@ -149,10 +156,10 @@ export async function downloadAndOpenFile(
   if (known) return
   if (!reply || isLoginPage(reply, fileName)) return void (await onNoReply())
   const { status, content, moved } = reply
-  const refusal = own ? await readRefusal(content) : undefined
+  const refusal = own && mayRefuse(content) ? await readRefusal(content) : undefined
   const wantsToken = own && (status === 401 || refusal?.code === 401)
   if (moved && (wantsToken || !status)) return void toastFailure(OUT_OF_REACH)
-  if (wantsToken) return handleSessionExpired(token)
+  if (wantsToken && token === getToken()) return handleSessionExpired(token)
   if (refusal || status !== 200) return void toastFailure(refusal?.msg || `下载失败 (HTTP ${status})`)
   if (!(await openFile(content, cleanFileName(fileName)))) showHostToast('已下载，请从系统文件打开')
 }
@@ -165,7 +172,6 @@ const isLoginPage = ({ status, content }: { status: number; content: Blob }, fil
 export const openOwnFile = (url: string, fileName: string, at: string) =>
   downloadAndOpenFile(url, getToken(), at, fileName)
 
-/** The backend's "no", sent as if it were the file. */
 async function readRefusal(content: Blob): Promise<{ code: number; msg?: string } | undefined> {
   if (content.size > 100_000) return undefined
   try {
@@ -183,12 +189,18 @@ interface Attachment {
   title?: string
 }
 
+/** What guests and authors wrote into a file isn't the backend's word, in a JSON file neither. */
+const isBackendsWord = (url: string, { type }: Blob) =>
+  type.startsWith('application/json') && !/json$/i.test(fileNameFromUrl(url, ''))
+
 /** A picture opens in the preview, anything else as a file under its name. `appid`: the tenant that it belongs to */
 export async function openAttachment({ url, name, title = name }: Attachment, appid: string) {
   if (isImageUrl(url)) return previewImages({ urls: [url], title })
-  await downloadAndOpenFile(url, getToken(), appid, name, async () => {
+  async function onNoReply() {
     // A host of stored files may let nobody but the browser itself have them
     const mayOpen = online.value && !isBackendFileUrl(url)
     if (!mayOpen || !(await openExternalUrl(url))) sayLost()
-  })
+  }
+  const mayRefuse = (content: Blob) => isBackendsWord(url, content)
+  await downloadAndOpenFile(url, tokenForFile(url), appid, name, { onNoReply, mayRefuse })
 }

@@ -38,6 +38,7 @@ it("hands credentials to the backend alone, and the conference's tenant first", 
   expect(buildImageDownloadHeaders(own)).toMatchObject({ token: 't', 'X-Appid': 'selected' })
   writeSession(sessionKeys.currentActivity, JSON.stringify({ id: '1', appid: 'ofConference' }))
   expect(buildImageDownloadHeaders(own)).toMatchObject({ 'X-Appid': 'ofConference' })
+  expect(buildImageDownloadHeaders(`${own}?act=1`)).not.toHaveProperty('token')
   expect(buildImageDownloadHeaders(`https://${platform}/wx/a.png`)).toEqual({})
 })
 

@@ -4,8 +4,8 @@ import { vibrate } from '@/platform/vibration.ts'
 import { hostDialog, showHostToast, toastFailure, toastSuccess, whileLoading } from './feedback.ts'
 import { cleanFileName } from './format/fileName.ts'
 import { forPeople } from './format/words.ts'
-import { applyAppidHeaders, getApiBase, isBackendFileUrl } from './request.ts'
-import { getCurrentActivityAppid, getStoredAppid, getToken } from './session.ts'
+import { applyAppidHeaders, getApiBase, isBackendFileUrl, tokenForFile } from './request.ts'
+import { getCurrentActivityAppid, getStoredAppid } from './session.ts'
 import { legacyOssHost, platformOssHost } from './settings.ts'
 
 /**
@@ -55,7 +55,7 @@ const TIMEOUT = 60_000
 export function buildImageDownloadHeaders(url: string) {
   const headers: Record<string, string> = {}
   if (!isBackendFileUrl(url)) return headers
-  const token = getToken()
+  const token = tokenForFile(url)
   if (token) headers.token = token
   applyAppidHeaders(headers, { url, appidOverride: getCurrentActivityAppid() || getStoredAppid() })
   return headers

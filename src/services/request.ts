@@ -192,6 +192,12 @@ export function isBackendFileUrl(url: string): boolean {
   return [appOrigin, parseHttpUrl(getApiBase())?.origin].includes(target.origin)
 }
 
+/**
+ * The session for a file that somebody else has named, staff or guest: only for the backend's own. None where the
+ * address has a query, as all GET calls that write do: such a link would act for whoever taps it.
+ */
+export const tokenForFile = (url: string) => (isBackendFileUrl(url) && !url.includes('?') ? getToken() : '')
+
 interface AppidScope {
   url: string
   storedAppid?: string

@@ -9,6 +9,7 @@ export const sessionKeys = {
   token: 'kzn_mobile_token',
   appid: 'kzn_mobile_appid',
   user: 'kzn_mobile_user',
+  userServer: 'kzn_mobile_user_server',
   accounts: 'kzn_mobile_accounts',
   flags: 'kzn_mobile_flags',
   entitlement: 'kzn_mobile_entitlement',

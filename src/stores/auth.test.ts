@@ -83,6 +83,21 @@ it('hands nothing on to another user', async () => {
   expect(readSession(sessionKeys.apiBase)).toBe('https://b.example')
 })
 
+it.each([
+  ['somebody else', 'https://thief.example', '', ''],
+  ['whoever corrects the address', 'https://b.example/', '1001', 'wxA'],
+])('the same id on another server: %s', (_who, address, activityId, appid) => {
+  const auth = signedIn()
+  auth.setServerBaseUrl('https://c.example')
+  auth.setServerBaseUrl('http://b.example') // whoever is signed in stays themselves
+  auth.setCurrentActivity('1001')
+  expect(auth.ensureAuthenticated()).toBe(true)
+  removeSession(sessionKeys.token)
+  start().setServerBaseUrl(address) // in a second window
+  auth.applyLoginSuccess('again', { userId: '7' })
+  expect(auth).toMatchObject({ currentActivityId: activityId, activeAppid: appid })
+})
+
 it('signs out at once, and opens the login page for whoever has no session', async () => {
   const auth = signedIn()
   relaunch('/pages/home/index')

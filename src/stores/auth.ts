@@ -17,7 +17,13 @@ import { isPrivacyAgreed } from '@/services/privacy.ts'
 import type { ApiError } from '@/services/request.ts'
 import { forgetWindow, normalizeAppid } from '@/services/session.ts'
 import { createRights } from './authRights.ts'
-import { clearStoredSession, readStoredSession, writeStoredSession } from './authSession.ts'
+import {
+  clearStoredSession,
+  getServerName,
+  readStoredSession,
+  writeStoredSession,
+  type Session,
+} from './authSession.ts'
 
 /** One request a key at a time: whoever asks meanwhile gets the same answer. */
 function share<T>(running: Map<string, Promise<T>>, key: string, ask: () => Promise<T>) {
@@ -27,6 +33,10 @@ function share<T>(running: Map<string, Promise<T>>, key: string, ask: () => Prom
   running.set(key, request)
   return request
 }
+
+/** The same id on another server is somebody else. */
+const identityOf = ({ user, userServer }: Pick<Session, 'user' | 'userServer'>) =>
+  user ? `${user.userId} @ ${userServer}` : ''
 
 /** Who is signed in, in which tenant and conference, and what they may do there. */
 export const useAuthStore = defineStore('auth', () => {
@@ -49,15 +59,17 @@ export const useAuthStore = defineStore('auth', () => {
   }
 
   /** Whose pages are open, or wait for a new sign-in */
-  let owner = session.user?.userId
+  let owner = identityOf(session)
 
   /** False: somebody else has signed in, here or in another window, and finds nothing of the one before. */
   function keepOwner(): boolean {
-    const { token, user } = readStoredSession()
-    if (!token || user?.userId === owner) return true
+    const stored = readStoredSession()
+    const now = identityOf(stored)
+    if (!stored.token || now === owner) return true
     const isFirst = !owner
-    owner = user?.userId
-    if (isFirst) return true
+    const hasMoved = stored.token === session.token && stored.user?.userId === session.user?.userId
+    owner = now
+    if (isFirst || hasMoved) return true
     forgetWindow()
     forgetPages()
     return false
@@ -85,10 +97,13 @@ export const useAuthStore = defineStore('auth', () => {
 
   function applyLoginSuccess(token: string, user: SessionUser | null, appid = '') {
     const userId = normalizeId(user?.userId)
-    const isBack = userId !== '' && userId === readStoredSession().user?.userId
+    const userServer = getServerName()
+    const isBack =
+      userId !== '' && identityOf({ user: { userId }, userServer }) === identityOf(readStoredSession())
     const tenant = (appid || user?.appid || '').trim()
     save({
       user: user ?? {},
+      userServer,
       appid: tenant || (isBack ? undefined : ''),
       entitlement: {},
       ...(!isBack && { accounts: [], flags: {}, currentActivity: {} }), // another one inherits nothing
@@ -193,8 +208,11 @@ export const useAuthStore = defineStore('auth', () => {
   function setServerBaseUrl(url: string): boolean {
     const { origin, pathname } = parseHttpUrl(url) ?? { origin: '', pathname: '' }
     const isAddress = origin !== '' || !url.trim()
-    if (isAddress) save({ apiBase: (origin + pathname).replace(/\/+$/, '') })
-    return isAddress
+    if (!isAddress) return false
+    const { userServer } = readStoredSession()
+    save({ apiBase: (origin + pathname).replace(/\/+$/, ''), userServer })
+    if (session.token) save({ userServer: getServerName() }) // whoever is signed in moves along
+    return true
   }
 
   // ---------- Rights in a conference ----------

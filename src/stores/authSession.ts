@@ -5,11 +5,13 @@ import {
   getStoredAppid,
   getToken,
   normalizeAppid,
+  readSession,
   readSessionRecord,
   removeSession,
   sessionKeys,
   writeSession,
 } from '@/services/session.ts'
+import { defaultServerAddress } from '@/services/settings.ts'
 import { normalizeAuthMode, toTexts } from './access/decision.ts'
 
 interface SessionFlags {
@@ -23,6 +25,12 @@ interface CurrentActivity {
   id: string
   name: string
   appid: string
+}
+
+/** The server that the device talks to, however its address is written */
+export function getServerName() {
+  const { host, pathname } = new URL(getApiBase() || defaultServerAddress)
+  return host + pathname.replace(/\/$/, '')
 }
 
 /** The session as the device keeps it. What is missing or unreadable is empty, and the rest still counts. */
@@ -39,6 +47,8 @@ export function readStoredSession() {
     /** The selected tenant; "ALL" for all of the user's */
     activeAppid: getStoredAppid(),
     user: userId ? { ...user, userId } : null,
+    /** Which server knows them by that id */
+    userServer: readSession(sessionKeys.userServer) || getServerName(),
     accounts: (Array.isArray(accounts) ? accounts : []) as TenantAccount[],
     isSuperAdmin: flags.isSuperAdmin === true,
     isSystemAdmin: flags.isSystemAdmin === true,

@@ -1,4 +1,4 @@
-import { paidWord, unpaidWord } from '@/services/format/labels.ts'
+import { PAID, paidWord, unpaidWord } from '@/services/format/labels.ts'
 
 /** How a registration was paid, as staff record it */
 export const proxyOrderStatusOptions = [
@@ -13,7 +13,7 @@ export const proxyPaySources = [
 ]
 
 export const newPayment = () => ({
-  status: 1,
+  status: PAID,
   source: 2,
   payTransaction: '',
   remarks: '',

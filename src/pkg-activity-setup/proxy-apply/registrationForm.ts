@@ -2,6 +2,10 @@ import { normalizeId } from '@/services/format/id.ts'
 import { toNumberOr } from '@/services/format/number.ts'
 import { isOne, listOf, rowsOf, textOf, type Row } from '@/services/format/record.ts'
 import {
+  DATE,
+  LINES,
+  MULTI,
+  SINGLE,
   evaluateShowCondition,
   optionsOfQuestion,
   parseAnswerOptions,
@@ -9,7 +13,8 @@ import {
 
 // What a channel asks those who register in it: fields of the attendee's record, and questions of its own
 
-const [SINGLE, MULTI, QUESTIONS, DATE, LINES] = [1, 2, 3, 5, 10]
+/** `type` of the entry that holds them */
+const QUESTIONS = 3
 
 export interface FormField {
   /** Under which it's sent, and kept */

@@ -9,9 +9,13 @@ import { normalizeRate, toRatePercent } from '../books/deliveryGrades.ts'
 
 // ---------- Who gets what ----------
 
+// `commissionType`
+export const BY_SHARE = 0
+export const FIXED_SUM = 1
+
 /** A share of what is distributed, or a fixed amount whatever the profit is */
 export interface CommissionRule {
-  /** 0 a share, 1 a fixed amount; the other one is 0 */
+  /** The amount of the other one is 0 */
   commissionType: number
   /** 0 to 1 */
   rate: number
@@ -55,7 +59,7 @@ export const ruleOf = ({ commissionType, rate, fixedAmount }: CommissionRule): C
 export const formatCommissionRate = (rate: number) => `${round(100 * rate, 1).toFixed(1)}%`
 
 export const ruleWords = ({ commissionType, rate, fixedAmount }: CommissionRule) =>
-  commissionType === 1 ? `固定包干 ${yuan(fixedAmount)}` : `比例分成 ${formatCommissionRate(rate)}`
+  commissionType === FIXED_SUM ? `固定包干 ${yuan(fixedAmount)}` : `比例分成 ${formatCommissionRate(rate)}`
 
 /** Null for what is no percentage from 0 to 100 */
 export function percentToRate(text: string): number | null {
@@ -103,15 +107,16 @@ export const toRuleForm = ({ status, workPlace, commissionType, rate, fixedAmoun
 })
 
 export function ruleFault({ commissionType, percent, fixedAmount }: RuleForm): string {
-  if (commissionType === 0) return percentToRate(percent) === null ? '请输入 0 ~ 100 之间的分成比例' : ''
+  if (commissionType === BY_SHARE)
+    return percentToRate(percent) === null ? '请输入 0 ~ 100 之间的分成比例' : ''
   return (readNumber(fixedAmount) ?? NaN) >= 0 ? '' : '请输入大于等于 0 的固定金额'
 }
 
 /** Of a form without a fault */
 export const ruleIn = ({ commissionType, percent, fixedAmount }: RuleForm): CommissionRule => ({
   commissionType,
-  rate: commissionType === 0 ? percentToRate(percent)! : 0,
-  fixedAmount: commissionType === 1 ? round2(readNumber(fixedAmount)!) : 0,
+  rate: commissionType === BY_SHARE ? percentToRate(percent)! : 0,
+  fixedAmount: commissionType === FIXED_SUM ? round2(readNumber(fixedAmount)!) : 0,
 })
 
 // ---------- What was paid ----------

@@ -3,6 +3,8 @@ import { readNumber, round, round2, toNumberOr } from '@/services/format/number.
 import { isOne, type Row } from '@/services/format/record.ts'
 import { scoringWords } from '../books/deliveryGrades.ts'
 import {
+  BY_SHARE,
+  FIXED_SUM,
   formatCommissionRate,
   type CommissionPaymentLog,
   type CommissionRole,
@@ -20,7 +22,7 @@ export function roleCommissionAmount(
   distributableProfit: number,
 ): number {
   if (status !== 1) return 0
-  return commissionType === 1 ? fixedAmount : round2(distributableProfit * rate)
+  return commissionType === FIXED_SUM ? fixedAmount : round2(distributableProfit * rate)
 }
 
 const sharesOf = (roles: CommissionRole[]) =>
@@ -73,8 +75,8 @@ export function computeCommissionOverview({ profitBase, profitRate, roles, payme
 
 // ---------- Schemes: a rule for each post ----------
 
-const share = (rate: number): CommissionRule => ({ commissionType: 0, rate, fixedAmount: 0 })
-const fixed = (fixedAmount: number): CommissionRule => ({ commissionType: 1, rate: 0, fixedAmount })
+const share = (rate: number): CommissionRule => ({ commissionType: BY_SHARE, rate, fixedAmount: 0 })
+const fixed = (fixedAmount: number): CommissionRule => ({ commissionType: FIXED_SUM, rate: 0, fixedAmount })
 
 type ByPost = { others: CommissionRule; [roleId: number]: CommissionRule }
 const schemes = {
@@ -255,7 +257,7 @@ export function buildIndividualPayment(
   if (role.status !== 1) return refused('该人员未开启参与分成')
   if (!(typed >= 0)) return refused('实发金额必须为大于等于 0 的数字')
   const actualPayment = round2(typed)
-  if (role.commissionType === 0 && overview.totalProfit < 0 && actualPayment > 0)
+  if (role.commissionType === BY_SHARE && overview.totalProfit < 0 && actualPayment > 0)
     return refused('当前会议亏损，按比例提成不可发放正金额')
   const payee = { ...payeeOf(role, terms), actualPayment }
   return { ok: true, payees: [payee], totalAmount: actualPayment, payload: { ...basisOf(terms), ...payee } }

@@ -4,12 +4,17 @@ import { round2, toNumberOr } from '@/services/format/number.ts'
 import type { Row } from '@/services/format/record.ts'
 import {
   COST,
+  FULLY_REFUNDED,
   INCOME,
+  PARTLY_REFUNDED,
+  PARTLY_SETTLED,
+  PROJECT,
+  SERVICE_FEE,
+  SETTLE_CANCELLED,
+  SETTLED,
   isCancelledSettle,
   isIncomeSettle,
   partyOf,
-  PROJECT,
-  SERVICE_FEE,
   settleCollectionPercent,
   settledPercent,
   sumSpecialInvoiceTax,
@@ -83,7 +88,7 @@ export function settleCardMeta(sheet: ActivitySettle): string[] {
 
 /** What is to come in, and costs: these have words of their own. */
 export const settlePayStates = {
-  open: { label: '待收款', tone: 'warn', on: { costs: '待付款' } },
+  open: { label: '待收款', tone: 'slate', on: { costs: '待付款' } },
   partly: { label: '部分到账', tone: 'info', on: { costs: '部分已付' } },
   settled: { label: '已到账', tone: 'ok', on: { costs: '已结清' } },
   cancelled: { label: '已取消', tone: 'slate' },
@@ -93,11 +98,11 @@ export const settlePayStates = {
 
 function payStateOf(sheet: ActivitySettle): keyof typeof settlePayStates {
   const percent = settleCollectionPercent(sheet)
-  if (sheet.priceStatus === 3) return 'cancelled'
-  if (sheet.priceStatus === 4) return 'partlyRefunded'
-  if (sheet.priceStatus === 5) return 'refunded'
-  if (sheet.priceStatus === 2 || percent >= 100) return 'settled'
-  return sheet.priceStatus === 1 || percent > 0 ? 'partly' : 'open'
+  if (sheet.priceStatus === SETTLE_CANCELLED) return 'cancelled'
+  if (sheet.priceStatus === PARTLY_REFUNDED) return 'partlyRefunded'
+  if (sheet.priceStatus === FULLY_REFUNDED) return 'refunded'
+  if (sheet.priceStatus === SETTLED || percent >= 100) return 'settled'
+  return sheet.priceStatus === PARTLY_SETTLED || percent > 0 ? 'partly' : 'open'
 }
 /** How far the money has come */
 export function settlePayState(sheet: ActivitySettle): Lamp {

@@ -2,11 +2,12 @@ import type { HostModalOptions } from '@/services/feedback.ts'
 import { formatDay, serverDateTime } from '@/services/format/date.ts'
 import { readYuan, yuan } from '@/services/format/number.ts'
 import {
+  INVOICED,
+  SPECIAL_INVOICE,
   isCancelledSettle,
   isIncomeSettle,
   settleOutstanding,
   settleUninvoicedAmount,
-  SPECIAL_INVOICE,
   splitTax,
   type ActivitySettle,
 } from '../books/settleSheets.ts'
@@ -79,7 +80,7 @@ export const paymentBody = (
 
 /** What is left; where nothing is, but more may come, the whole amount */
 const invoiceProposal = (sheet: ActivitySettle) =>
-  settleUninvoicedAmount(sheet) || (sheet.invoiceStatus === 2 ? '' : sheet.price)
+  settleUninvoicedAmount(sheet) || (sheet.invoiceStatus === INVOICED ? '' : sheet.price)
 export const makeInvoice = (sheet: ActivitySettle) => ({
   price: String(invoiceProposal(sheet)),
   ...usualKindOf(sheet),

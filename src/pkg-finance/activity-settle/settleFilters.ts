@@ -1,6 +1,13 @@
 import {
   COST,
   INCOME,
+  INVOICED,
+  PARTLY_INVOICED,
+  PARTLY_SETTLED,
+  SETTLE_CANCELLED,
+  SETTLED,
+  UNINVOICED,
+  UNSETTLED,
   isIncomeSettle,
   isOverSettle,
   settleCollectionPercent,
@@ -51,20 +58,23 @@ const ofType: Rules<SettleFilters['typeFilter']> = {
   income: isIncomeSettle,
   expense: (sheet) => !isIncomeSettle(sheet),
 }
-const isPaid = (sheet: ActivitySettle) => sheet.priceStatus === 2 || settleCollectionPercent(sheet) >= 100
+const isPaid = (sheet: ActivitySettle) =>
+  sheet.priceStatus === SETTLED || settleCollectionPercent(sheet) >= 100
 const ofPriceStatus: Rules<SettleFilters['priceStatusFilter']> = {
   all: () => true,
   unpaid: (sheet) => !isOverSettle(sheet) && !isPaid(sheet),
   partial: (sheet) =>
-    ![2, 3, 5].includes(sheet.priceStatus) && (sheet.priceStatus === 1 || settleCollectionPercent(sheet) > 0),
+    sheet.priceStatus !== SETTLED &&
+    !isOverSettle(sheet) &&
+    (sheet.priceStatus === PARTLY_SETTLED || settleCollectionPercent(sheet) > 0),
   paid: (sheet) => !isOverSettle(sheet) && isPaid(sheet),
   cancelled: isOverSettle,
 }
 const ofInvoiceStatus: Rules<SettleFilters['invoiceStatusFilter']> = {
   all: () => true,
-  pending: ({ isInvoice, invoiceStatus }) => isInvoice === 1 && invoiceStatus !== 2,
-  partial: ({ isInvoice, invoiceStatus }) => isInvoice === 1 && invoiceStatus === 1,
-  done: ({ isInvoice, invoiceStatus }) => isInvoice === 1 && invoiceStatus === 2,
+  pending: ({ isInvoice, invoiceStatus }) => isInvoice === 1 && invoiceStatus !== INVOICED,
+  partial: ({ isInvoice, invoiceStatus }) => isInvoice === 1 && invoiceStatus === PARTLY_INVOICED,
+  done: ({ isInvoice, invoiceStatus }) => isInvoice === 1 && invoiceStatus === INVOICED,
   none: ({ isInvoice }) => isInvoice === 0,
 }
 
@@ -95,16 +105,16 @@ export function filterSettles(sheets: readonly ActivitySettle[], filters: Settle
 const types = { all: {}, income: { type: INCOME }, expense: { type: COST } }
 const priceStatuses = {
   all: {},
-  unpaid: { priceStatus: 0 },
-  partial: { priceStatus: 1 },
-  paid: { priceStatus: 2 },
-  cancelled: { priceStatus: 3 },
+  unpaid: { priceStatus: UNSETTLED },
+  partial: { priceStatus: PARTLY_SETTLED },
+  paid: { priceStatus: SETTLED },
+  cancelled: { priceStatus: SETTLE_CANCELLED },
 }
 const invoiceStatuses = {
   all: {},
-  pending: { isInvoice: 1, invoiceStatus: 0 },
-  partial: { isInvoice: 1, invoiceStatus: 1 },
-  done: { isInvoice: 1, invoiceStatus: 2 },
+  pending: { isInvoice: 1, invoiceStatus: UNINVOICED },
+  partial: { isInvoice: 1, invoiceStatus: PARTLY_INVOICED },
+  done: { isInvoice: 1, invoiceStatus: INVOICED },
   none: { isInvoice: 0 },
 }
 export const buildSettleExportQuery = (activityId: string, filters: SettleFilters, appid: string) => ({

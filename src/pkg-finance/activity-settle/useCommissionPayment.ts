@@ -5,6 +5,7 @@ import { useDraft } from '@/components/useDraft.ts'
 import { directPayCommissions, payCommissionIndividual } from '@/services/api/settlement.ts'
 import { toastSuccess, toastWarning } from '@/services/feedback.ts'
 import { yuan } from '@/services/format/number.ts'
+import { BY_SHARE } from './commissionRecords.ts'
 import {
   buildDirectPayment,
   buildIndividualPayment,
@@ -100,7 +101,7 @@ export function useCommissionPayment(figures: CommissionFigures, rules: Commissi
     },
     {
       ask({ payees, totalAmount }) {
-        const isByShare = payees.some(({ commissionType }) => commissionType === 0)
+        const isByShare = payees.some(({ commissionType }) => commissionType === BY_SHARE)
         const isTyped = isByShare && figures.unsavedPercent
         const ratio = isTyped ? `利润分配比例 ${isTyped} 尚未保存，本次按此计算。` : ''
         const sum = yuan(totalAmount)

@@ -5,13 +5,13 @@ import { listActivitySettles, saveActivitySettle, updateActivitySettle } from '@
 import { toastSuccess, type HostModalOptions } from '@/services/feedback.ts'
 import { rowsOf } from '@/services/format/record.ts'
 import { readSheet } from '../books/readSheet.ts'
-import { toActivitySettle, type ActivitySettle } from '../books/settleSheets.ts'
+import { SETTLED, toActivitySettle, type ActivitySettle } from '../books/settleSheets.ts'
 import { settlePayState } from './ledger.ts'
 import { makeActivitySettleForm, settleBody, settleFault, settleRecordToForm } from './settleForm.ts'
 import type { Settlement } from './useSettlement.ts'
 
 /** Cancelled or refunded: once saved, it counts again. */
-const isEnded = ({ priceStatus }: ActivitySettle) => priceStatus > 2
+const isEnded = ({ priceStatus }: ActivitySettle) => priceStatus > SETTLED
 
 /** A sheet, new or changed */
 export function useSettleForm({ page, lock, ledger }: Settlement) {

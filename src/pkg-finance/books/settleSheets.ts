@@ -21,6 +21,17 @@ export const SPECIAL_INVOICE = 1
 // `invoiceBillType`
 export const ELECTRONIC = 0
 export const ON_PAPER = 1
+// `priceStatus`: how far the money has come. Transfers have the same
+export const UNSETTLED = 0
+export const PARTLY_SETTLED = 1
+export const SETTLED = 2
+export const SETTLE_CANCELLED = 3
+export const PARTLY_REFUNDED = 4
+export const FULLY_REFUNDED = 5
+// `invoiceStatus`
+export const UNINVOICED = 0
+export const PARTLY_INVOICED = 1
+export const INVOICED = 2
 
 export const toActivitySettle = (row: Row) => ({
   ...idsOf(row, 'id', 'activityId', 'priceConfigId', 'priceBankId', 'clientId', 'supplierId', 'priceWaterId'),
@@ -30,9 +41,7 @@ export const toActivitySettle = (row: Row) => ({
   settleType: toNumberOr(row.settleType, PROJECT) === SERVICE_FEE ? SERVICE_FEE : PROJECT,
   ...figuresOf(row, 'price', 'arrivePrice', 'clientPrice', 'invoice', 'arriveInvoice', 'taxRate'),
   ...figuresOf(row, 'refundPrice', 'redInvoice'),
-  /** 0 nothing, 1 partly, 2 all settled; 3 cancelled, 4 partly refunded, 5 refunded */
   ...figuresOf(row, 'priceStatus'),
-  /** 0 nothing, 1 partly, 2 all invoiced */
   ...figuresOf(row, 'isInvoice', 'invoiceType', 'invoiceBillType', 'invoiceStatus'),
   remarks: firstTextOf(row, 'remarks', 'remark'),
 })
@@ -56,10 +65,11 @@ export const isIncomeSettle = ({ type }: Pick<ActivitySettle, 'type'>) => type =
 /** With whom */
 export const partyOf = (sheet: ActivitySettle) =>
   isIncomeSettle(sheet) ? sheet.clientName : sheet.supplierName
-export const isCancelledSettle = ({ priceStatus }: Pick<ActivitySettle, 'priceStatus'>) => priceStatus === 3
+export const isCancelledSettle = ({ priceStatus }: Pick<ActivitySettle, 'priceStatus'>) =>
+  priceStatus === SETTLE_CANCELLED
 /** Cancelled or refunded: nobody owes anything on it any more. */
 export const isOverSettle = ({ priceStatus }: Pick<ActivitySettle, 'priceStatus'>) =>
-  [3, 5].includes(priceStatus)
+  [SETTLE_CANCELLED, FULLY_REFUNDED].includes(priceStatus)
 
 type Money = Pick<ActivitySettle, 'price' | 'arrivePrice'>
 /** What is still to be received or paid */
@@ -79,7 +89,7 @@ export function settleUninvoicedAmount(sheet: ActivitySettle): number {
   return Math.max(0, round2(planned - sheet.arriveInvoice))
 }
 export const canInvoiceSettle = (sheet: ActivitySettle) =>
-  !isCancelledSettle(sheet) && sheet.invoiceStatus !== 2 && settleUninvoicedAmount(sheet) > 0
+  !isCancelledSettle(sheet) && sheet.invoiceStatus !== INVOICED && settleUninvoicedAmount(sheet) > 0
 
 /** What an amount holds of tax. Only special invoices carry any: `applyTax`. */
 export function splitTax(amount: number, ratePercent: number, applyTax = true) {

@@ -3,6 +3,8 @@ import { round2 } from '@/services/format/number.ts'
 import type { Row } from '@/services/format/record.ts'
 import { bookStates } from '../books/bookStates.ts'
 import {
+  INVOICED,
+  SETTLED,
   isCancelledSettle,
   isIncomeSettle,
   isOverSettle,
@@ -38,7 +40,7 @@ type Money = typeof money
 
 /** What came in without a planned invoice is to be invoiced, too. */
 function uninvoicedOf({ isInvoice, invoice, arrivePrice, arriveInvoice, invoiceStatus }: ActivitySettle) {
-  if (invoiceStatus === 2 || (isInvoice !== 1 && arrivePrice <= 0)) return 0
+  if (invoiceStatus === INVOICED || (isInvoice !== 1 && arrivePrice <= 0)) return 0
   return Math.max(0, round2((invoice > 0 ? invoice : arrivePrice) - arriveInvoice))
 }
 
@@ -50,7 +52,7 @@ function moneyOf(sheet: ActivitySettle): Partial<Money> {
   return {
     incomeTotal: price,
     incomeArrive: arrivePrice,
-    incomePending: priceStatus === 2 || isOverSettle(sheet) ? 0 : settleOutstanding(sheet),
+    incomePending: priceStatus === SETTLED || isOverSettle(sheet) ? 0 : settleOutstanding(sheet),
     uninvoicedAmount,
     uninvoicedCount: Number(uninvoicedAmount > 0),
   }

@@ -3,19 +3,21 @@ import { splitDateTime } from '@/services/format/date.ts'
 import type { Lamp } from '@/services/format/labels.ts'
 import { readYuan, round2 } from '@/services/format/number.ts'
 import { textsOf, type Row } from '@/services/format/record.ts'
-import { figuresOf, idsOf } from '../books/settleSheets.ts'
+import { COST, INCOME, SETTLED, figuresOf, idsOf } from '../books/settleSheets.ts'
 
 /** Money advanced for a counterparty, or held for it (往来款), until as much has moved back */
 export const toTransfer = (row: Row) => ({
   ...idsOf(row, 'id', 'transformUnitId', 'priceBankId', 'activityId'),
   ...textsOf(row, 'appid', 'name', 'transformUnitName', 'priceBankName', 'activityName', 'activityCode'),
   ...textsOf(row, 'transformDate', 'remarks', 'createOn'),
-  /** `type` 1: it came first. `arrivePrice`: received so far; `buyArrivePrice`: paid so far */
+  /** `arrivePrice`: received so far; `buyArrivePrice`: paid so far */
   ...figuresOf(row, 'type', 'price', 'arrivePrice', 'buyArrivePrice'),
-  /** 0 nothing, 1 partly, 2 all of it; 3 cancelled, 4 partly refunded, 5 refunded */
   ...figuresOf(row, 'priceStatus', 'buyPriceStatus'),
 })
 export type PriceTransform = ReturnType<typeof toTransfer>
+
+/** Which way the money moves first */
+export const transferTypeLabel = (type: number) => (type === INCOME ? '收入暂存' : '支出垫付')
 
 // ---------- How far it has come ----------
 
@@ -42,14 +44,14 @@ export function transformAmounts({ price, arrivePrice, buyArrivePrice }: Moved) 
 
 type States = Pick<PriceTransform, 'priceStatus' | 'buyPriceStatus'>
 export const isTransformSettled = ({ priceStatus, buyPriceStatus }: States) =>
-  priceStatus === 2 && buyPriceStatus === 2
+  priceStatus === SETTLED && buyPriceStatus === SETTLED
 export const isUntouched = ({ priceStatus, buyPriceStatus }: States) => !priceStatus && !buyPriceStatus
 
 export function transformSettleStatus(transfer: States): Lamp {
   if (isTransformSettled(transfer)) return { label: '已完全结清', tone: 'ok' }
   if (isUntouched(transfer)) return { label: '待收付', tone: 'warn' }
-  if (transfer.buyPriceStatus === 2) return { label: '待收回款', tone: 'danger' }
-  return { label: transfer.priceStatus === 2 ? '待出账付' : '部分核销', tone: 'info' }
+  if (transfer.buyPriceStatus === SETTLED) return { label: '待收回款', tone: 'danger' }
+  return { label: transfer.priceStatus === SETTLED ? '待出账付' : '部分核销', tone: 'info' }
 }
 
 export function transformPayStateLabel(status: number, receives = false): string {
@@ -67,7 +69,6 @@ export const transferClash = (_form: unknown, seen: PriceTransform, now: PriceTr
 
 export interface TransferForm {
   name: string
-  /** As in the record: 0 or 1 */
   type: number
   priceText: string
   transformUnitId: string
@@ -83,7 +84,7 @@ export const formatTransformDate = (text: string) =>
 
 export const toTransferForm = (transfer?: PriceTransform): TransferForm => ({
   name: transfer?.name ?? '',
-  type: Number(transfer?.type === 1),
+  type: transfer?.type === INCOME ? INCOME : COST,
   priceText: transfer ? String(transfer.price) : '',
   transformUnitId: transfer?.transformUnitId ?? '',
   activityId: transfer?.activityId ?? '',

@@ -3,7 +3,7 @@ import { usePagedList } from '@/components/usePagedList.ts'
 import { listPriceWaters } from '@/services/api/bankFlows.ts'
 import { listPriceBanks } from '@/services/api/settlement.ts'
 import { rowsOf } from '@/services/format/record.ts'
-import { figuresOfWaters, toPriceWater, type PriceWater } from './bankFlows.ts'
+import { MATCHED, figuresOfWaters, toPriceWater, type PriceWater } from './bankFlows.ts'
 import type { WaterFilter } from './entrance.ts'
 import { useChoices } from './useChoices.ts'
 import type { Account } from './useFinanceCenter.ts'
@@ -36,7 +36,7 @@ export function useBankFlows(account: Account, state: WaterFilter) {
   const shown = computed(() =>
     list.rows.filter(
       (water) =>
-        (filter.state === 'all' || (water.status === 1) === (filter.state === 'matched')) &&
+        (filter.state === 'all' || (water.status === MATCHED) === (filter.state === 'matched')) &&
         (!filter.type || String(water.type) === filter.type) &&
         (!filter.priceBankId || water.priceBankId === filter.priceBankId) &&
         isFound(water),

@@ -14,7 +14,7 @@ import { rowsOf } from '@/services/format/record.ts'
 import { isUnconfirmed } from '@/services/request.ts'
 import { readSheet } from '../books/readSheet.ts'
 import { refuseClosedBooks } from '../books/useBooksLock.ts'
-import { toPriceWaterMatch, toWaterLog, type PriceWater, type PriceWaterMatch } from './bankFlows.ts'
+import { MATCHED, toPriceWaterMatch, toWaterLog, type PriceWater, type PriceWaterMatch } from './bankFlows.ts'
 import type { Account } from './useFinanceCenter.ts'
 
 /** What is written when a suggestion is confirmed */
@@ -43,7 +43,7 @@ export function useWaterMatch(flow: () => PriceWater, account: Account, close: (
   /** Again with each new list: a colleague may have booked it meanwhile. */
   function look({ status }: PriceWater) {
     for (const logs of [settleLogs, transferLogs]) void logs.reload({ quiet: true })
-    if (status !== 1) void suggestion.reload({ quiet: true })
+    if (status !== MATCHED) void suggestion.reload({ quiet: true })
   }
   watch(flow, look, { immediate: true })
 

@@ -1,5 +1,11 @@
 import { normalizeId } from '@/services/format/id.ts'
-import { invoiceStates, invoiceText, toInvoice } from '@/services/format/invoice.ts'
+import {
+  INVOICE_ASKED,
+  INVOICE_ISSUED,
+  invoiceStates,
+  invoiceText,
+  toInvoice,
+} from '@/services/format/invoice.ts'
 import { countOf, textsOf, type Row } from '@/services/format/record.ts'
 import type { PageResult } from '@/services/request.ts'
 import { isPersonalTitleType, isSpecialInvoiceNature } from '@/services/tables/invoiceTitles.ts'
@@ -62,10 +68,16 @@ export const orderFilters = [
     value: 'pending',
     label: invoiceStates.open.label,
     figure: invoiceStates.open.label,
-    invoiceStatus: 1,
+    invoiceStatus: INVOICE_ASKED,
     shows: (o) => !o.isIssued,
   },
-  { value: 'done', label: '已上传电子票', figure: '已上传PDF', invoiceStatus: 2, shows: (o) => o.isIssued },
+  {
+    value: 'done',
+    label: '已上传电子票',
+    figure: '已上传PDF',
+    invoiceStatus: INVOICE_ISSUED,
+    shows: (o) => o.isIssued,
+  },
   { value: 'special', label: '增值税专票', figure: '其中专票', invoiceStatus: undefined, shows: isSpecial },
 ] as const satisfies { shows: (order: InvoiceRequest) => boolean; [field: string]: unknown }[]
 export type OrderFilter = (typeof orderFilters)[number]['value']

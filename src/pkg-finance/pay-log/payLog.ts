@@ -78,11 +78,11 @@ export const stageLabel = (stage: string) => stages[stage] ?? (stage || '网关�
 export function payStateOf(log: Pick<PayLog, 'stage' | 'status' | 'refunded'>): Lamp {
   const { stage, status, refunded } = log
   if (isRefund(log)) {
-    if (status === 'SUCCESS') return { label: '已原路退款', tone: 'slate' }
+    if (status === 'SUCCESS') return { label: '已原路退款', tone: 'danger' }
     return status === 'FAIL' ? { label: '退款失败', tone: 'danger' } : { label: '退款处理中', tone: 'warn' }
   }
   if (status === 'SUCCESS') {
-    if (refunded) return { label: '实收(已退款)', tone: 'slate' }
+    if (refunded) return { label: '实收(已退款)', tone: 'warn' }
     return stage === 'PRE_PAY' ? { label: '已预下单', tone: 'slate' } : { label: '收款成功', tone: 'ok' }
   }
   if (status === 'PENDING') return payLogStates.PENDING
@@ -111,7 +111,7 @@ export function clearingOf(log: PayLog, today = formatDay()): Clearing {
     date: date || '-',
     note: settleBatchDesc || note,
   })
-  if (isRefund(log)) return cleared('退款批次扣减', 'slate', '原路退款将在对应清算批次中抵扣待结资金')
+  if (isRefund(log)) return cleared('退款批次扣减', 'danger', '原路退款将在对应清算批次中抵扣待结资金')
   if (!isOnline(log)) {
     const note = '对公转账资金直接入公司对公账户，无线上通道手续费'
     return cleared('对公直达免手续费', 'ok', note, settleDate || createOn.slice(0, 10))
@@ -120,7 +120,7 @@ export function clearingOf(log: PayLog, today = formatDay()): Clearing {
     return cleared('T+1 待清算', 'info', '按 T+1 工作日清算规则顺延至下一工作日入账')
   return settleDate <= today
     ? cleared('预计已到账', 'ok', `预计已于 ${settleDate} 完成银行/支付通道划账`)
-    : cleared(`待 ${settleDate.slice(5)} 到账`, 'info', `预计 ${settleDate} 按清算周期划账至商户银行账户`)
+    : cleared(`待 ${settleDate.slice(5)} 到账`, 'warn', `预计 ${settleDate} 按清算周期划账至商户银行账户`)
 }
 
 // ---------- The order behind it ----------

@@ -1,5 +1,6 @@
 import type { HostModalOptions } from '@/services/feedback.ts'
 import { addDays, formatDay } from '@/services/format/date.ts'
+import { PAID } from '@/services/format/labels.ts'
 import { isMobile } from '@/services/format/mobile.ts'
 import { readNumber } from '@/services/format/number.ts'
 import { unitOf } from '../lodging/hotelRecords.ts'
@@ -16,7 +17,7 @@ export const bookingForm = () => ({
   mobile: '',
   /** The whole order, in yuan */
   priceText: '',
-  status: 1,
+  status: PAID,
   source: 3,
   remarks: '',
 })
@@ -66,6 +67,6 @@ export function bookingPayload(form: BookingForm, numbers: RoomNumbers) {
     contact: contact.trim(),
     mobile,
     remarks: remarks.trim(),
-    status: numbers ? 1 : form.status, // only who has paid gets a room
+    status: numbers ? PAID : form.status, // only who has paid gets a room
   }
 }

@@ -9,7 +9,7 @@ import { back, topPage } from '@/platform/pages.ts'
 import { createAndAssignHotelOrder, createHotelOrder } from '@/services/api/hotelOrders.ts'
 import { makeRequestId } from '@/services/api/requestId.ts'
 import { toastSuccess, toastWarning } from '@/services/feedback.ts'
-import { paidWord } from '@/services/format/labels.ts'
+import { PAID, paidWord } from '@/services/format/labels.ts'
 import { readMobile } from '@/services/format/mobile.ts'
 import { sendPageEvent } from '@/services/pageEvents.ts'
 import { useRoomPicker } from '../lodging/useRoomPicker.ts'
@@ -50,7 +50,7 @@ function createBooking() {
     () => assigns.value && picker.rooms.reload({ quiet: true }),
   )
   const status = computed({
-    get: () => (assigns.value ? 1 : form.status),
+    get: () => (assigns.value ? PAID : form.status),
     set(wanted) {
       if (assigns.value && !wanted) toastWarning(`开启快速分房时需为${paidWord}状态`)
       else form.status = wanted

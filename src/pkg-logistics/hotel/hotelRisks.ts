@@ -27,7 +27,7 @@ const types: Record<string, [title: string, target: RiskTarget]> = {
 }
 const levels: Record<string, Lamp> = {
   HIGH: { label: '高优', tone: 'danger' },
-  MEDIUM: { label: '关注', tone: 'warn' },
+  MEDIUM: { label: '关注', tone: 'danger' },
 }
 
 /** The server's own way comes first where it names one. */

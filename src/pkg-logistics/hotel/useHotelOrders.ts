@@ -15,7 +15,17 @@ import {
 import { slow } from '@/services/api/options.ts'
 import { hostDialog, toastSuccess } from '@/services/feedback.ts'
 import { openOwnFile } from '@/services/files.ts'
-import { paidWord, payStatusLabel, stateChoices, unpaidWord } from '@/services/format/labels.ts'
+import {
+  CANCELLED,
+  PAID,
+  REFUND_ASKED,
+  REFUNDED,
+  UNPAID,
+  paidWord,
+  payStatusLabel,
+  stateChoices,
+  unpaidWord,
+} from '@/services/format/labels.ts'
 import { yuan } from '@/services/format/number.ts'
 import { countOf } from '@/services/format/record.ts'
 import { forPeople } from '@/services/format/words.ts'
@@ -26,13 +36,13 @@ import { checkOrder } from './readHotelOrder.ts'
 
 export const orderStatusFilters = [
   { value: '', label: '全部状态' },
-  ...stateChoices(payStatusLabel, ['0', '1', '3', '4', '2']),
+  ...stateChoices(payStatusLabel, [UNPAID, PAID, REFUND_ASKED, REFUNDED, CANCELLED].map(String)),
 ]
 
 const guestOf = ({ contact }: HotelOrder) => contact || '入住人'
 
 const refundQuestion = (order: HotelOrder) => ({
-  title: order.status === 3 ? '确认同意酒店退款' : '确认发起酒店订单退款',
+  title: order.status === REFUND_ASKED ? '确认同意酒店退款' : '确认发起酒店订单退款',
   content: `确认为「${guestOf(order)}」办理退款（金额 ${yuan(order.refund)}）？退款资金将原路退回且不可撤销。`,
   tone: 'danger' as const,
 })
@@ -104,7 +114,7 @@ export function useHotelOrders({ page, hotels, lock, reload }: HotelDesk) {
     async (order: HotelOrder) => {
       await checkOrder(page, order)
       const { id, status } = order
-      const refundReason = status === 3 ? '移动端管理员审核同意退款' : '移动端管理员确认退款'
+      const refundReason = status === REFUND_ASKED ? '移动端管理员审核同意退款' : '移动端管理员确认退款'
       await refundHotelOrder({ id, refundReason }, page.at)
       toastSuccess('退款成功')
     },

@@ -1,4 +1,5 @@
 import { firstId, normalizeId } from '@/services/format/id.ts'
+import { PAID } from '@/services/format/labels.ts'
 import { toNumberOr } from '@/services/format/number.ts'
 import { countOf, firstText, rowsOf, textsOf, type Row } from '@/services/format/record.ts'
 import { dayOf } from './hotelRecords.ts'
@@ -82,7 +83,7 @@ function toPending(order: HotelOrder, line: HotelOrderDetail) {
 export type PendingAssignItem = ReturnType<typeof toPending>
 
 const pendingLines = ({ status, lines, line }: HotelOrder) =>
-  status === 1 ? (lines.length ? lines : [line]).filter((one) => one.id && leftOf(one)) : []
+  status === PAID ? (lines.length ? lines : [line]).filter((one) => one.id && leftOf(one)) : []
 
 export const orderNeedsAssignment = (order: HotelOrder) => pendingLines(order).length > 0
 export const pendingAssignItemsOf = (orders: readonly HotelOrder[]) =>

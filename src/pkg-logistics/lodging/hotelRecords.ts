@@ -1,5 +1,5 @@
 import { normalizeId } from '@/services/format/id.ts'
-import { paidWord } from '@/services/format/labels.ts'
+import { paidWord, type Lamp } from '@/services/format/labels.ts'
 import { toNumberOr } from '@/services/format/number.ts'
 import { countOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
 
@@ -56,6 +56,9 @@ export const toHotelRoom = (row: Row) => ({
   isAliPay: toNumberOr(row.isAliPay, 0),
   isBankTransfer: toNumberOr(row.isBankTransfer, 0),
 })
+export const roomSaleState = ({ status }: Pick<HotelRoom, 'status'>): Lamp =>
+  status === 1 ? { label: '在售', tone: 'ok' } : { label: '停售', tone: 'slate' }
+
 /** A room type */
 export type HotelRoom = ReturnType<typeof toHotelRoom>
 

@@ -1,5 +1,5 @@
 import { normalizeId } from '@/services/format/id.ts'
-import { playStatusLabel, stateChoices } from '@/services/format/labels.ts'
+import { NOT_LIVE, playStatusLabel, stateChoices } from '@/services/format/labels.ts'
 import { toNumberOr } from '@/services/format/number.ts'
 import { countOf, firstTextOf, isOne, textOf, textsOf, type Row } from '@/services/format/record.ts'
 import { buildSiteLink } from '@/services/siteLinks.ts'
@@ -62,7 +62,7 @@ export function buildLiveShareText(conference: string, hall: LiveHall, url: stri
   const { name, playStatus, liveTime } = hall
   return [
     `【${conference.trim() || '学术会议'}】${name} · ${invitations[playStatus]}`,
-    playStatus === 0 && liveTime && `开播时间：${liveTime.slice(0, 16)}`,
+    playStatus === NOT_LIVE && liveTime && `开播时间：${liveTime.slice(0, 16)}`,
     `点击链接直达直播间：${url}`,
   ]
     .filter(Boolean)

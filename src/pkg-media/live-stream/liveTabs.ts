@@ -1,6 +1,10 @@
 import { normalizeId } from '@/services/format/id.ts'
 import { textOf, type Row } from '@/services/format/record.ts'
 
+// `type` of a tab that somebody writes; the others fill themselves
+export const OWN_TEXT = 0
+export const OWN_LINK = 1
+
 /** The tabs below the picture of a live room. */
 interface TabType {
   type: number
@@ -10,7 +14,7 @@ interface TabType {
 }
 
 export const liveTabTypes: readonly TabType[] = [
-  { type: 0, label: '自定义图文', name: '大会简介' },
+  { type: OWN_TEXT, label: '自定义图文', name: '大会简介' },
   { type: 2, label: '会议日程', name: '会议日程' },
   { type: 3, label: '会议嘉宾', name: '会议嘉宾' },
   { type: 4, label: '聊天室', name: '互动讨论' },
@@ -18,7 +22,7 @@ export const liveTabTypes: readonly TabType[] = [
   { type: 5, label: '考试与问卷', name: '考核问卷' },
   { type: 7, label: '录播视频列表', name: '精彩回放' },
   { type: 6, label: '展商列表', name: '线上展厅' },
-  { type: 1, label: '自定义链接', name: '专题链接' },
+  { type: OWN_LINK, label: '自定义链接', name: '专题链接' },
 ]
 export const liveTabPresets = [
   { key: 'academic', label: '标准学术直播', types: [0, 2, 4, 8] },
@@ -30,7 +34,7 @@ export const liveTabPresets = [
 const typeOf = (type: number) => liveTabTypes.find((one) => one.type === type)
 export const liveTabTypeLabel = (type: number) => typeOf(type)?.label ?? '其他'
 /** Texts and links may stand there several times. */
-export const isRepeatable = (type: number) => type === 0 || type === 1
+export const isRepeatable = (type: number) => type === OWN_TEXT || type === OWN_LINK
 
 export type LiveTab = ReturnType<typeof toLiveTab>
 

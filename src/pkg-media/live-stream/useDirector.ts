@@ -6,7 +6,7 @@ import { updatePlaceQuickConfig } from '@/services/api/places.ts'
 import { createShortLink } from '@/services/api/tenants.ts'
 import { showHostToast, toastSuccess } from '@/services/feedback.ts'
 import { normalizeId } from '@/services/format/id.ts'
-import { playStatusLabel } from '@/services/format/labels.ts'
+import { ON_AIR, playStatusLabel } from '@/services/format/labels.ts'
 import { textOf, type Row } from '@/services/format/record.ts'
 import { changePlace, readPlace } from '@/services/places.ts'
 import { resolveSiteBase } from '@/services/siteLinks.ts'
@@ -40,7 +40,7 @@ export function useDirector(halls: Halls) {
       ...options,
       ask({ name, playStatus }, target) {
         const { label } = playStatusOptions[target]!
-        const leaves = playStatus === 1
+        const leaves = playStatus === ON_AIR
         return {
           title: leaves ? '二次确认：结束/切出直播' : '切换直播状态',
           content: leaves

@@ -3,6 +3,7 @@ import { usePage } from '@/components/page/usePage.ts'
 import { useLoad } from '@/components/useLoad.ts'
 import { findPlacesByActivity, getPlaceDashboard } from '@/services/api/places.ts'
 import { normalizeId } from '@/services/format/id.ts'
+import { ON_AIR } from '@/services/format/labels.ts'
 import type { Row } from '@/services/format/record.ts'
 import { audienceOf } from './audience.ts'
 import { toLiveHall, type LiveHall } from './liveHalls.ts'
@@ -44,7 +45,7 @@ export function useHalls() {
     isOpening = false
     const named = shown.value.find(isNamed)
     const keyed = shown.value.find((hall) => pushKey.trim() && hall.pushKey === pushKey.trim())
-    const onAir = shown.value.find(({ isLive, playStatus }) => isLive && playStatus === 1)
+    const onAir = shown.value.find(({ isLive, playStatus }) => isLive && playStatus === ON_AIR)
     chosenId.value = (named ?? keyed ?? onAir ?? shown.value[0])?.id ?? ''
   }
 
@@ -88,7 +89,9 @@ export function useHalls() {
     audience: computed(() =>
       chosen.value && dashboard.state !== 'loading' ? audienceOf(chosen.value, dashboard.value) : undefined,
     ),
-    onAir: computed(() => all.value.filter(({ isLive, playStatus }) => isLive && playStatus === 1).length),
+    onAir: computed(
+      () => all.value.filter(({ isLive, playStatus }) => isLive && playStatus === ON_AIR).length,
+    ),
     mayDirect: computed(() => page.may('live_vod:live')),
     mayReplay: computed(() => page.may('live_vod:vod', 'live_vod:live')),
   })

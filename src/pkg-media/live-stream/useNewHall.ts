@@ -2,6 +2,7 @@ import { useRecordForm } from '@/components/useRecordForm.ts'
 import { findPlacesByActivity, placeSave } from '@/services/api/places.ts'
 import { toastSuccess } from '@/services/feedback.ts'
 import { normalizeId } from '@/services/format/id.ts'
+import { NOT_LIVE } from '@/services/format/labels.ts'
 import { clampInt } from '@/services/format/number.ts'
 import { toLiveHall } from './liveHalls.ts'
 import type { Halls } from './useHalls.ts'
@@ -29,7 +30,7 @@ export function useNewHall(halls: Halls) {
       advice: '',
       mulity: '1',
       liveType: 0,
-      playStatus: 0,
+      playStatus: NOT_LIVE,
       isCountdown: 1,
     }),
     wrong: ({ name }) => (name.trim() ? '' : '请输入直播间名称'),

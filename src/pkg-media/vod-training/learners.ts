@@ -33,10 +33,11 @@ export const toLearner = (row: Row, place: string) => {
   }
 }
 
+/** Of a single video; who has finished them all may still have to pass the exam */
 export const completed: Lamp = { label: '已完课', tone: 'ok' }
-const notStarted: Lamp = { label: '未开始', tone: 'info' }
+const notStarted: Lamp = { label: '未开始', tone: 'slate' }
 const studyStates: Record<string, Lamp> = {
-  completed,
+  completed: { ...completed, tone: 'info' },
   learning: { label: '学习中', tone: 'warn' },
   not_started: notStarted,
 }

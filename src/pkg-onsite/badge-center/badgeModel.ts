@@ -1,5 +1,13 @@
 import { normalizeId } from '@/services/format/id.ts'
 import {
+  APPROVED,
+  CANCELLED,
+  PAID,
+  REFUND_ASKED,
+  REFUNDED,
+  REJECTED,
+  UNPAID,
+  UNVERIFIED,
   jobStates,
   payStatusLabel,
   stateChoices,
@@ -29,11 +37,14 @@ export const badgeTypeLabel = (type: unknown) =>
 
 export const applyOrderStatusOptions = [
   { value: '', label: '全部订单状态' },
-  ...stateChoices(payStatusLabel, ['1', '0', '2', '3', '4']),
+  ...stateChoices(payStatusLabel, [PAID, UNPAID, CANCELLED, REFUND_ASKED, REFUNDED].map(String)),
 ]
 export const auditStatusOptions = [
   { value: '', label: '全部审核状态' },
-  ...stateChoices((status) => verifyStatusLabel(Number(status), 'badges'), ['1', '0', '2']),
+  ...stateChoices(
+    (status) => verifyStatusLabel(Number(status), 'badges'),
+    [`${APPROVED}`, `${UNVERIFIED}`, `${REJECTED}`],
+  ),
 ]
 
 /** "" is any. */

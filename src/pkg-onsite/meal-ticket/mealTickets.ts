@@ -1,7 +1,7 @@
 import type { MealMode } from '@/services/api/meals.ts'
 import { formatShortDateTime, parseTime, splitDateTime } from '@/services/format/date.ts'
 import { normalizeId } from '@/services/format/id.ts'
-import { mealTicketStatuses, type Lamp } from '@/services/format/labels.ts'
+import { UNUSED, USED, VOIDED, mealTicketStatuses, type Lamp } from '@/services/format/labels.ts'
 import { toNumberOr } from '@/services/format/number.ts'
 import { countOf, flagOf, isOne, textOf, textsOf, type Row } from '@/services/format/record.ts'
 
@@ -206,16 +206,17 @@ type TicketState = Pick<MealTicketUser, 'status' | 'usedCount' | 'availableCount
 
 export function mealTicketUserStatus(ticket: TicketState) {
   const { status, usedCount, availableCount } = ticket
-  if (status === 2) return mealTicketStatuses[2]
-  if (status === 1 || usedCount >= availableCount) return mealTicketStatuses[1]
-  return mealTicketStatuses[usedCount > 0 ? 'partly' : 0]
+  if (status === VOIDED) return mealTicketStatuses[VOIDED]
+  if (status === USED || usedCount >= availableCount) return mealTicketStatuses[USED]
+  return mealTicketStatuses[usedCount > 0 ? 'partly' : UNUSED]
 }
 export const canVoidTicketUser = ({ status, usedCount, availableCount }: TicketState) =>
-  status !== 2 && usedCount < availableCount
-export const canVerifyTicketUser = (ticket: TicketState) => ticket.status !== 1 && canVoidTicketUser(ticket)
+  status !== VOIDED && usedCount < availableCount
+export const canVerifyTicketUser = (ticket: TicketState) =>
+  ticket.status !== USED && canVoidTicketUser(ticket)
 /** A guest's voided ticket can be replaced; a general code belongs to nobody. */
 export const canReactivateTicketUser = (ticket: MealTicketUser) =>
-  ticket.status === 2 && !isGeneral(ticket) && ticket.activityUserId !== ''
+  ticket.status === VOIDED && !isGeneral(ticket) && ticket.activityUserId !== ''
 
 // ---------- The log of verifications ----------
 

@@ -4,6 +4,7 @@ import { useSelection } from '@/components/useSelection.ts'
 import { batchReissueMealTickets, listMealReissueCandidates } from '@/services/api/meals.ts'
 import { toastSuccess } from '@/services/feedback.ts'
 import { normalizeId } from '@/services/format/id.ts'
+import { VOIDED } from '@/services/format/labels.ts'
 import { isOne, textsOf, type Row } from '@/services/format/record.ts'
 import { isGeneral, type MealTicketRule } from './mealTickets.ts'
 import { useMeals } from './useMeals.ts'
@@ -13,7 +14,7 @@ const toMealReissueCandidate = (row: Row) => ({
   ...textsOf(row, 'contact', 'mobile', 'unit'),
   activityUserId: normalizeId(row.activityUserId) || normalizeId(row.id),
   signed: isOne(row.signType),
-  wasVoided: Number(row.ticketUserStatus) === 2,
+  wasVoided: Number(row.ticketUserStatus) === VOIDED,
 })
 
 /** Gives one meal's ticket to many guests: to those without one, and to those whose ticket was voided. */

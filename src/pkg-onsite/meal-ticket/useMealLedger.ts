@@ -5,7 +5,7 @@ import { playScanTone } from '@/platform/sound.ts'
 import { listMealTicketUsers, reissueMealTicketUser, verifyMealByUserTicket } from '@/services/api/meals.ts'
 import { hostDialog, toastSuccess } from '@/services/feedback.ts'
 import { namesInQuestion } from '@/services/format/facts.ts'
-import { mealTicketStatuses, stateChoices } from '@/services/format/labels.ts'
+import { VOIDED, mealTicketStatuses, stateChoices } from '@/services/format/labels.ts'
 import {
   canReactivateTicketUser,
   canVerifyTicketUser,
@@ -138,7 +138,7 @@ export function useMealLedger(meals: MealPage, search: MealSearch) {
     { text: '作废', tone: 'undo', may: canVoidTicketUser, run: search.voidTicket },
     {
       text: '电子票码',
-      may: ({ status, qrCodeToken }) => status !== 2 && qrCodeToken !== '',
+      may: ({ status, qrCodeToken }) => status !== VOIDED && qrCodeToken !== '',
       run: search.showMealTicketQr,
     },
     { text: '直接核销', tone: 'go', may: canVerifyTicketUser, run: verifyLedgerTicket },

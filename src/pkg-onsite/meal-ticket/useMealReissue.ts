@@ -5,6 +5,7 @@ import { reissueAndVerifyMealForVerifier, searchMealReissueUsersForVerifier } fr
 import { toastSuccess } from '@/services/feedback.ts'
 import { formatClock } from '@/services/format/date.ts'
 import { normalizeId } from '@/services/format/id.ts'
+import { VOIDED } from '@/services/format/labels.ts'
 import { textOf, textsOf, type Row } from '@/services/format/record.ts'
 import { cardOfMeal } from './mealResults.ts'
 import { isGeneral, type MealTicketRule } from './mealTickets.ts'
@@ -20,7 +21,7 @@ const toMealGuest = (row: Row) => ({
   ...textsOf(row, 'mobile', 'unit', 'signNo'),
   activityUserId: normalizeId(row.activityUserId) || normalizeId(row.id),
   contact: textOf(row.contact) || textOf(row.userName) || '参会人',
-  wasVoided: Number(row.ticketUserStatus) === 2,
+  wasVoided: Number(row.ticketUserStatus) === VOIDED,
 })
 
 /** Gives guests a ticket at the door, when they have none. */

@@ -2,7 +2,7 @@ import type { Position } from '@/platform/position.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { toNumberOr } from '@/services/format/number.ts'
 import { countOf, rowsOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
-import { signChannelLabel } from '@/services/tables/signs.ts'
+import { CHECK_OUT, signChannelLabel } from '@/services/tables/signs.ts'
 
 // ---------- People and their check-ins ----------
 
@@ -17,7 +17,7 @@ export const toSignRecord = (row: Row) => ({
   activityUserId: normalizeId(row.activityUserId),
   placeId: normalizeId(row.placeId),
   contact: textOf(row.contact) || textOf(row.username),
-  isOut: Number(row.signType ?? row.type) === 2,
+  isOut: Number(row.signType ?? row.type) === CHECK_OUT,
   signPeriodLabel: textOf(row.signPeriodLabel) === '-' ? '' : textOf(row.signPeriodLabel),
   signModel: row.signModel,
   signTime: textOf(row.signTime) || textOf(row.createOn),
@@ -47,7 +47,7 @@ export function toAttendee(row: Row) {
     channelName: textOf(row.applyActivityChannelConfigName) || textOf(row.applyChannelName),
     badgePrinted: Boolean(row.badgePrinted),
     signed: Boolean(row.signed ?? (signType > 0 || row.signTime)),
-    signOut: Boolean(row.signOut ?? signType === 2),
+    signOut: Boolean(row.signOut ?? signType === CHECK_OUT),
   }
 }
 

@@ -1,7 +1,7 @@
 import type { ScanSignResult } from '@/services/api/checkin.ts'
 import { clamp } from '@/services/format/number.ts'
 import type { Params } from '@/services/request.ts'
-import { signStatusLabel, signStatusTone } from '@/services/tables/signs.ts'
+import { CHECK_IN, CHECK_OUT, signStatusLabel, signStatusTone } from '@/services/tables/signs.ts'
 import type { DeskResult } from '../desk/result.ts'
 import { toScannedGuest, type SignAttendee, type SignChannelBreakdownEntry } from './signRecords.ts'
 
@@ -35,7 +35,7 @@ export interface SignResultCard extends DeskResult {
 export const guestName = (contact: string) => contact || '参会人'
 
 export function attendeeState({ signed, signOut }: SignAttendee) {
-  const signType = signOut ? 2 : Number(signed)
+  const signType = signOut ? CHECK_OUT : Number(signed)
   return { label: signStatusLabel(signType), tone: signStatusTone(signType) }
 }
 
@@ -53,9 +53,9 @@ const aboutGuest = (guest: SignAttendee) => ({
 
 function outcomeOf({ type, force }: Scan, alreadySigned?: boolean) {
   if (alreadySigned) return { kind: 'repeated', title: '重复扫码（此前已签到）' } as const
-  const kind = type === 2 ? 'left' : 'passed'
+  const kind = type === CHECK_OUT ? 'left' : 'passed'
   if (force) return { kind, title: '已强制再次签到' } as const
-  return { kind, title: type === 2 ? '离场签退成功' : '入场签到成功' } as const
+  return { kind, title: type === CHECK_OUT ? '离场签退成功' : '入场签到成功' } as const
 }
 
 export function cardOfReply(
@@ -77,7 +77,7 @@ const frame = (scan: Scan, time: string) => ({ scan, place: scan.place.name, tim
 
 /** For nobody yet, with all that a card can hold. */
 export const blankCard = cardOfReply(
-  { code: '', type: 1, place: { id: '', name: '' } },
+  { code: '', type: CHECK_IN, place: { id: '', name: '' } },
   { user: { id: '-', contact: '-', unit: '-', mobile: '-', seatLabel: '-', remarks: '-' } },
   '',
 )
@@ -118,8 +118,8 @@ export const cardOfManual = (
   place: SignPlaceOption,
   time: string,
 ): SignResultCard => ({
-  kind: type === 2 ? 'left' : 'passed',
-  title: type === 2 ? '人工签退成功' : '人工补签成功',
+  kind: type === CHECK_OUT ? 'left' : 'passed',
+  title: type === CHECK_OUT ? '人工签退成功' : '人工补签成功',
   quiet: true,
   name: guestName(guest.contact),
   ...aboutGuest(guest),

@@ -5,7 +5,9 @@ import { listApplyOrders } from '@/services/api/apply.ts'
 import { cancelActivityUserSign, searchSignAttendees, signActivityUser } from '@/services/api/checkin.ts'
 import { toastSuccess } from '@/services/feedback.ts'
 import { formatClock } from '@/services/format/date.ts'
+import { PAID } from '@/services/format/labels.ts'
 import { isMissing } from '@/services/request.ts'
+import { CHECK_OUT } from '@/services/tables/signs.ts'
 import type { SignDesk } from './signDesk.ts'
 import { toAttendee, toAttendeeOfOrder, type SignAttendee } from './signRecords.ts'
 import { cardOfManual, type SignType } from './signRules.ts'
@@ -37,7 +39,7 @@ export function useManualDesk(desk: SignDesk, stats: SignStatsState) {
       } catch (error) {
         if (!isMissing(error)) throw error // older backends can't search attendees, only orders
         const { activityId, keyword } = question
-        const { page } = await listApplyOrders({ activityId, keyword, status: 1, ...range }, desk.page.at)
+        const { page } = await listApplyOrders({ activityId, keyword, status: PAID, ...range }, desk.page.at)
         return { ...page, list: page?.list?.map(toAttendeeOfOrder) }
       }
     },
@@ -52,11 +54,11 @@ export function useManualDesk(desk: SignDesk, stats: SignStatsState) {
 
   const manualSign = useAction(
     async (guest: SignAttendee, type: SignType) => {
-      const place = await desk.venue.requirePlace(type === 2 ? '签退' : '人工签到')
+      const place = await desk.venue.requirePlace(type === CHECK_OUT ? '签退' : '人工签到')
       if (!place) return
       if (!guest.activityUserId) throw new Error('缺少参会人标识')
       await desk.turns.take(() => sign(guest.activityUserId, type, place.id))
-      toastSuccess(type === 2 ? '签退成功' : '人工签到成功')
+      toastSuccess(type === CHECK_OUT ? '签退成功' : '人工签到成功')
       desk.card = cardOfManual(guest, type, place, formatClock())
       desk.person = undefined
     },

@@ -1,3 +1,5 @@
+import { PAID, REFUND_ASKED, UNPAID } from '@/services/format/labels.ts'
+import { CHECK_IN } from '@/services/tables/signs.ts'
 import { applyOrderAmount, canApproveOrder } from '../apply-orders/applyOrders.ts'
 import { approval } from '../apply-orders/decisionWords.ts'
 import type { Dossier } from './dossier.ts'
@@ -27,9 +29,9 @@ type Offer = DossierDeed & { offered: boolean }
 export function dossierDeeds({ order, attendeeId, signType, invoice }: About, rights: Rights): DossierDeed[] {
   const { status } = order
   const reviews = rights.order && canApproveOrder(order)
-  const refunds = rights.refund && status === 3
-  const isPaid = status === 1
-  const isUnpaid = rights.order && status === 0
+  const refunds = rights.refund && status === REFUND_ASKED
+  const isPaid = status === PAID
+  const isUnpaid = rights.order && status === UNPAID
   const groups: Offer[][] = [
     [
       { key: 'reject', text: '驳回', tone: 'undo', offered: reviews },
@@ -52,7 +54,7 @@ export function dossierDeeds({ order, attendeeId, signType, invoice }: About, ri
         offered: isPaid && rights.invoice && !!attendeeId,
       },
       {
-        ...(signType === 1 ? { text: '撤签', tone: 'undo' } : { text: '签到', tone: 'go' }),
+        ...(signType === CHECK_IN ? { text: '撤签', tone: 'undo' } : { text: '签到', tone: 'go' }),
         key: 'checkIn',
         offered: isPaid && rights.checkin && !!attendeeId,
       },

@@ -3,6 +3,10 @@ import { toNumberOr } from '@/services/format/number.ts'
 import { isOne, listOf, rowsOf, textOf, type Row } from '@/services/format/record.ts'
 import { parseHttpUrlList } from '@/services/format/urlList.ts'
 import {
+  MULTI,
+  PICTURE,
+  SIGNATURE,
+  SINGLE,
   answerValueText,
   evaluateShowCondition,
   extraFieldTypeLabel,
@@ -10,7 +14,6 @@ import {
   parseAnswerOptions,
 } from '@/services/tables/extraQuestions.ts'
 
-const [SINGLE, MULTI, PICTURE, SIGNATURE] = [1, 2, 8, 16]
 const documents = ['pdf', 'doc', 'docx', 'xls', 'xlsx', 'ppt', 'pptx', 'zip', 'rar', 'txt', 'csv']
 const pictures = ['png', 'jpg', 'jpeg', 'gif', 'webp', 'bmp', 'heic']
 

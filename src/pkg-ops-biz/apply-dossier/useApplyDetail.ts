@@ -2,6 +2,7 @@ import { reactive, toRef } from 'vue'
 import { figure } from '@/components/kit/tone.ts'
 import { sharedByPage } from '@/components/page/sharedByPage.ts'
 import { chooseDeed } from '@/services/feedback.ts'
+import { CHECK_IN } from '@/services/tables/signs.ts'
 import { dossierWords } from '../apply-orders/dossierWords.ts'
 import { useOrderDecisions } from '../apply-orders/useOrderDecisions.ts'
 import type { DossierDeed } from './dossierDeeds.ts'
@@ -51,7 +52,7 @@ function createApplyDetail() {
     refuse: () => decisions.openRefundRejection(order()),
     refund: () => decisions.openRefund(order()),
     invoice: () => invoice.file.choose(),
-    checkIn: () => attendee.checkIn(record.value!.signType === 1),
+    checkIn: () => attendee.checkIn(record.value!.signType === CHECK_IN),
     sync: () => payment.sync(),
     voucher: () => payment.addVoucher(),
     more: chooseForUnpaid,

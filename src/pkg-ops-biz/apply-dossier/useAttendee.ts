@@ -7,6 +7,7 @@ import { cancelActivityUserSign, signActivityUser } from '@/services/api/checkin
 import { quietly } from '@/services/api/options.ts'
 import { toastSuccess, toastWarning, type HostModalOptions } from '@/services/feedback.ts'
 import { isUnconfirmed } from '@/services/request.ts'
+import { CHECK_IN } from '@/services/tables/signs.ts'
 import { whom } from '../apply-orders/decisionWords.ts'
 import { profileFault, toProfileForm, type Dossier } from './dossier.ts'
 import { toExtraVos } from './formAnswers.ts'
@@ -25,7 +26,7 @@ export function useAttendee(dossier: DossierState) {
       const { attendeeId: activityUserId } = dossier.record.value!
       const { activityId, at } = page
       if (isIn) await cancelActivityUserSign({ activityUserId, activityId }, at)
-      else await signActivityUser({ activityUserId, type: 1, activityId }, at)
+      else await signActivityUser({ activityUserId, type: CHECK_IN, activityId }, at)
       toastSuccess(isIn ? '已撤销签到' : '签到成功')
       await reload() // until then the key still offers what was just done
     },

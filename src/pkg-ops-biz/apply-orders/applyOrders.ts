@@ -1,4 +1,13 @@
 import { normalizeId } from '@/services/format/id.ts'
+import {
+  APPROVED,
+  CANCELLED,
+  PAID,
+  REFUND_ASKED,
+  REFUNDED,
+  REJECTED,
+  UNVERIFIED,
+} from '@/services/format/labels.ts'
 import { toNumberOr } from '@/services/format/number.ts'
 import { isOne, textOf, textsOf, type Row } from '@/services/format/record.ts'
 import { parseHttpUrlList } from '@/services/format/urlList.ts'
@@ -25,9 +34,7 @@ export const toOrder = (row: Row) => ({
   activityUserId: normalizeId(row.activityUserId),
   channelId: normalizeId(row.applyActivityChannelConfigId),
   channel: textOf(row.applyActivityChannelConfigName) || textOf(row.name),
-  /** 0 unpaid, 1 paid, 2 cancelled, 3 asked back, 4 refunded, 5 refund failed */
   status: Number(row.status),
-  /** 0 waits, 1 approved, 2 rejected */
   verifyStatus: Number(row.verifyStatus),
   isVerify: isOne(row.isVerify),
   /** 0 WeChat, 1 Alipay, 2 bank transfer, 3 on the spot; an empty one is none */
@@ -47,23 +54,24 @@ export const applyPaySourceLabel = (source: number) => paySources[source] ?? ''
 
 /** What the order is about: what was paid for a paid one, else what is due. */
 export function applyOrderAmount({ status, row: { payAmount, totalAmount } }: ApplyOrder): number {
-  return toNumberOr(status === 1 ? (payAmount ?? totalAmount) : (totalAmount ?? payAmount), 0)
+  return toNumberOr(status === PAID ? (payAmount ?? totalAmount) : (totalAmount ?? payAmount), 0)
 }
 
 /** What can go back. Once somebody asks for it, `applyOrderAmount` is what was due. */
 export const paidAmount = (order: ApplyOrder) =>
   Math.max(0, toNumberOr(order.row.payAmount, 0)) || applyOrderAmount(order)
 
-export const isRefundable = ({ status }: ApplyOrder) => status === 1 || status === 3
+export const isRefundable = ({ status }: ApplyOrder) => status === PAID || status === REFUND_ASKED
 
 // ---------- Review ----------
 
 export const hasTransferVoucher = ({ credit, source }: ApplyOrder) => !!credit || source === 2
 
 export const needsOrderReview = (order: ApplyOrder) =>
-  order.isVerify || hasTransferVoucher(order) || order.verifyStatus === 0 || order.verifyStatus === 2
+  order.isVerify || hasTransferVoucher(order) || [UNVERIFIED, REJECTED].includes(order.verifyStatus)
 
-const canReview = (order: ApplyOrder) => ![2, 3, 4].includes(order.status) && needsOrderReview(order)
-export const canApproveOrder = (order: ApplyOrder) => canReview(order) && order.verifyStatus !== 1
+const canReview = (order: ApplyOrder) =>
+  ![CANCELLED, REFUND_ASKED, REFUNDED].includes(order.status) && needsOrderReview(order)
+export const canApproveOrder = (order: ApplyOrder) => canReview(order) && order.verifyStatus !== APPROVED
 /** An approved order can still be rejected. */
-export const canRejectOrder = (order: ApplyOrder) => canReview(order) && order.verifyStatus !== 2
+export const canRejectOrder = (order: ApplyOrder) => canReview(order) && order.verifyStatus !== REJECTED

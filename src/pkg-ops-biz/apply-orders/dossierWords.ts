@@ -1,4 +1,4 @@
-import { paidWord } from '@/services/format/labels.ts'
+import { REFUND_ASKED, paidWord } from '@/services/format/labels.ts'
 import { yuan } from '@/services/format/number.ts'
 import { applyOrderAmount, hasTransferVoucher, paidAmount } from './applyOrders.ts'
 import { approval, whom, type DecisionWords, type Verdict } from './decisionWords.ts'
@@ -38,7 +38,7 @@ export const dossierWords = (groupSize: () => number | string): DecisionWords =>
     }
   },
   refund: (order) => ({
-    title: order.status === 3 ? '同意退款申请' : '办理订单退款',
+    title: order.status === REFUND_ASKED ? '同意退款申请' : '办理订单退款',
     facts: [
       { label: '对象', value: `${order.contact || '-'} (${order.orderSn})` },
       { label: '实付金额', value: yuan(paidAmount(order)) },

@@ -1,4 +1,4 @@
-import { paidWord, unpaidWord } from '@/services/format/labels.ts'
+import { REFUND_ASKED, paidWord, unpaidWord } from '@/services/format/labels.ts'
 import { yuan } from '@/services/format/number.ts'
 import { applyOrderAmount, hasTransferVoucher, paidAmount } from './applyOrders.ts'
 import { approval, whom, type DecisionWords } from './decisionWords.ts'
@@ -38,7 +38,7 @@ export const listWords: DecisionWords = {
     }
   },
   refund: (order) => ({
-    title: order.status === 3 ? '同意退款申请' : '办理订单退款',
+    title: order.status === REFUND_ASKED ? '同意退款申请' : '办理订单退款',
     facts: [
       { label: '对象', value: `${order.contact || '参会人'} (${order.orderSn})` },
       { label: '实付', value: yuan(paidAmount(order)) },

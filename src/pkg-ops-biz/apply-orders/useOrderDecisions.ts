@@ -10,7 +10,15 @@ import {
 } from '@/services/api/apply.ts'
 import { toastSuccess, toastWarning, type HostModalOptions } from '@/services/feedback.ts'
 import { namesInQuestion } from '@/services/format/facts.ts'
-import { paidWord, payStatusLabel, verifyStatusLabel } from '@/services/format/labels.ts'
+import {
+  APPROVED,
+  REFUND_ASKED,
+  REJECTED,
+  UNPAID,
+  paidWord,
+  payStatusLabel,
+  verifyStatusLabel,
+} from '@/services/format/labels.ts'
 import { readNumber, yuan } from '@/services/format/number.ts'
 import { isUnconfirmed } from '@/services/request.ts'
 import { canApproveOrder, canRejectOrder, isRefundable, paidAmount, type ApplyOrder } from './applyOrders.ts'
@@ -80,7 +88,7 @@ export function useOrderDecisions(options: DecisionOptions) {
   const isOffered: Record<Verdict, (now: ApplyOrder) => boolean> = {
     pass: canApproveOrder,
     reject: canRejectOrder,
-    force: ({ status }) => status === 0,
+    force: ({ status }) => status === UNPAID,
   }
 
   const review = useRecordForm({
@@ -96,7 +104,7 @@ export function useOrderDecisions(options: DecisionOptions) {
       await updateApplyOrderVerifyStatus(
         {
           id: order.value!.id,
-          verifyStatus: verdict === 'reject' ? 2 : 1,
+          verifyStatus: verdict === 'reject' ? REJECTED : APPROVED,
           verifyRemark: remark.trim() || undefined,
           forceMarkPaid: verdict === 'force' || undefined,
         },
@@ -188,7 +196,7 @@ export function useOrderDecisions(options: DecisionOptions) {
       tone: 'danger',
     }),
     async save({ reason }) {
-      await check(({ status }) => status === 3, rejection.close)
+      await check(({ status }) => status === REFUND_ASKED, rejection.close)
       const rejectReason = reason.trim()
       await rejectApplyOrderRefund({ id: order.value!.id, rejectReason, reason: rejectReason }, page.at)
       toastSuccess('已驳回退款申请')

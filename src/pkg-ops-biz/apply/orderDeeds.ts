@@ -1,3 +1,4 @@
+import { PAID, REFUND_ASKED } from '@/services/format/labels.ts'
 import {
   applyOrderAmount,
   canApproveOrder,
@@ -10,10 +11,10 @@ import { approval } from '../apply-orders/decisionWords.ts'
 /** What staff can do with an order, the wanted deed last. Those that somebody waits for stand in its row. */
 export function orderDeeds(order: ApplyOrder, rights: { order: boolean; refund: boolean }) {
   const { status, batchNo } = order
-  const asksBack = rights.refund && status === 3
+  const asksBack = rights.refund && status === REFUND_ASKED
   const passes = rights.order && canApproveOrder(order)
   const rejects = rights.order && canRejectOrder(order)
-  const refunds = rights.refund && status === 1 && applyOrderAmount(order) > 0
+  const refunds = rights.refund && status === PAID && applyOrderAmount(order) > 0
   const ofBatch = rights.refund && isRefundable(order) && !!batchNo
   const deeds = [
     { key: 'refuse', label: '驳回退款', tone: 'undo', waits: true, offered: asksBack },

@@ -1,5 +1,5 @@
 import { joined } from '@/services/format/facts.ts'
-import { invoiceStates } from '@/services/format/invoice.ts'
+import { INVOICE_ISSUED, invoiceStates } from '@/services/format/invoice.ts'
 import { isOne } from '@/services/format/record.ts'
 import type { ApplyOrder } from '../apply-orders/applyOrders.ts'
 
@@ -10,7 +10,8 @@ export const orderUnitLine = ({ unit, office, duties }: ApplyOrder) =>
 export function orderMarks({ credit, remarks, row }: ApplyOrder): string[] {
   return [
     credit && '含转账凭证',
-    isOne(row.isInvoice) && invoiceStates[Number(row.invoiceStatus) === 2 ? 'issued' : 'open'].label,
+    isOne(row.isInvoice) &&
+      invoiceStates[Number(row.invoiceStatus) === INVOICE_ISSUED ? 'issued' : 'open'].label,
     (isOne(row.isPickup) || isOne(row.isDropoff)) && '含接送站',
     remarks && '有备注',
   ].filter((mark) => !!mark) as string[]

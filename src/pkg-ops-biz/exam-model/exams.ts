@@ -44,7 +44,7 @@ export const examWord = (exam: { type: number }) => (isSurveyExam(exam) ? '问�
 // ---------- When it's open ----------
 
 export const examTimeStates = {
-  upcoming: { label: '未开始', tone: 'info' },
+  upcoming: { label: '未开始', tone: 'warn' },
   ongoing: { label: '进行中', tone: 'ok' },
   ended: { label: '已结束', tone: 'slate' },
 } as const satisfies Record<string, Lamp>

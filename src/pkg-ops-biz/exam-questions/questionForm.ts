@@ -4,6 +4,8 @@ import { readNumber, round2 } from '@/services/format/number.ts'
 import { textOf, type Row } from '@/services/format/record.ts'
 import { firstProblem } from '@/services/format/words.ts'
 import {
+  FILL_IN,
+  SINGLE_CHOICE,
   examQuestionTypeInfo,
   maxOptionCount,
   optionLetterAt,
@@ -39,7 +41,7 @@ export const newQuestion = (type: QuestionForm['type'] = 0, points = '5'): Quest
   type,
   name: '',
   points,
-  options: type === 2 ? [] : fourOptions(),
+  options: type === FILL_IN ? [] : fourOptions(),
   fillAnswer: '',
 })
 
@@ -63,7 +65,7 @@ export function toQuestionForm(question: Row, options: readonly Row[]): Question
           right: isRight(place),
         }))
       : newQuestion(type).options,
-    fillAnswer: type === 2 ? textOf(question.charOptionId) || textOf(question.optionId) : '',
+    fillAnswer: type === FILL_IN ? textOf(question.charOptionId) || textOf(question.optionId) : '',
   }
 }
 
@@ -72,16 +74,16 @@ export function toQuestionForm(question: Row, options: readonly Row[]): Question
 export function turnQuestion(question: QuestionForm, type: QuestionForm['type']) {
   const { options } = question
   question.type = type
-  if (type === 2) options.forEach((option) => (option.right = false))
+  if (type === FILL_IN) options.forEach((option) => (option.right = false))
   else if (options.length < FEWEST_OPTIONS) question.options = fourOptions()
   const first = options.find(({ right }) => right)
-  if (type === 0) options.forEach((option) => (option.right = option === first))
+  if (type === SINGLE_CHOICE) options.forEach((option) => (option.right = option === first))
 }
 
 /** Of a single choice one option is right at most. */
 export function markOption(question: QuestionForm, option: QuestionOption) {
   const right = !option.right
-  if (question.type === 0) question.options.forEach((other) => (other.right = false))
+  if (question.type === SINGLE_CHOICE) question.options.forEach((other) => (other.right = false))
   option.right = right
 }
 
@@ -104,12 +106,12 @@ export function questionFault(question: QuestionForm, survey: boolean): string {
   const problems: [unknown, string][] = [
     [!htmlToPlainText(name) && isBlankHtml(name), '请输入试题题干内容（支持文字或插图）'],
     [!survey && !((readNumber(points) ?? NaN) >= 0), '请填写不小于 0 的有效分值'],
-    [type === 2 && !survey && !fillAnswer.trim(), '请填写填空题标准参考答案'],
-    [type !== 2 && options.length < FEWEST_OPTIONS, `选择题至少需要 ${FEWEST_OPTIONS} 个选项`],
-    [type !== 2 && blank >= 0, `请填写选项 ${optionLetterAt(blank)} 的内容`],
-    [type !== 2 && !survey && !answers, '请点击选项左侧圆圈/方框设定标准答案'],
+    [type === FILL_IN && !survey && !fillAnswer.trim(), '请填写填空题标准参考答案'],
+    [type !== FILL_IN && options.length < FEWEST_OPTIONS, `选择题至少需要 ${FEWEST_OPTIONS} 个选项`],
+    [type !== FILL_IN && blank >= 0, `请填写选项 ${optionLetterAt(blank)} 的内容`],
+    [type !== FILL_IN && !survey && !answers, '请点击选项左侧圆圈/方框设定标准答案'],
     // A colleague has chosen another one meanwhile
-    [type === 0 && answers > 1, '单选题只能有一个标准答案，请重新选择'],
+    [type === SINGLE_CHOICE && answers > 1, '单选题只能有一个标准答案，请重新选择'],
   ]
   return firstProblem(problems)
 }
@@ -124,7 +126,7 @@ interface Place {
 
 export function questionPayload(question: QuestionForm, { id, survey, ...exam }: Place) {
   const { type, points, fillAnswer } = question
-  const isFillIn = type === 2
+  const isFillIn = type === FILL_IN
   const options = question.options.map((option, place) => ({
     ...(option.id && { id: option.id }),
     ...exam,

@@ -16,6 +16,7 @@ import { normalizeId } from '@/services/format/id.ts'
 import { toNumberOr } from '@/services/format/number.ts'
 import { rowsOf, textOf, type Row } from '@/services/format/record.ts'
 import { readAll } from '@/services/manyCalls.ts'
+import { FILL_IN } from '../exam-model/examQuestions.ts'
 import { isSurveyExam } from '../exam-model/exams.ts'
 import { EXAM_LOST, type useExamHeader } from '../exam-model/useExamHeader.ts'
 import {
@@ -62,7 +63,7 @@ export function useQuestionForm({ page, header, reload }: Options) {
     ])
     const question = examQuestion ?? data
     if (!question) return undefined
-    if ('error' in found && Number(question.type) !== 2) throw found.error
+    if ('error' in found && Number(question.type) !== FILL_IN) throw found.error
     const options = 'error' in found ? [] : rowsOf(found.result ?? found.list ?? found.data)
     return { question, options }
   }

@@ -11,20 +11,20 @@ import { normalizeId } from '@/services/format/id.ts'
 import { round2, toNumberOr } from '@/services/format/number.ts'
 import { countOf, textOf, type Row } from '@/services/format/record.ts'
 import { readAll } from '@/services/manyCalls.ts'
-import { examQuestionTypeInfo } from '../exam-model/examQuestions.ts'
+import { FILL_IN, MULTIPLE_CHOICE, examQuestionTypeInfo } from '../exam-model/examQuestions.ts'
 import { isSurveyExam } from '../exam-model/exams.ts'
 import { useExamHeader } from '../exam-model/useExamHeader.ts'
 import { useQuestionForm } from './useQuestionForm.ts'
 
 const toQuestion = (row: Row) => {
   const type = examQuestionTypeInfo(row.type)
-  const answer = textOf(row.charOptionId) || (type.code === 2 ? textOf(row.optionId) : '')
+  const answer = textOf(row.charOptionId) || (type.code === FILL_IN ? textOf(row.optionId) : '')
   return {
     id: normalizeId(row.id),
     name: textOf(row.name),
     type,
     points: round2(toNumberOr(row.points, 0)),
-    answer: type.code === 1 ? answer.split(/\s*,\s*/).join('、') : answer,
+    answer: type.code === MULTIPLE_CHOICE ? answer.split(/\s*,\s*/).join('、') : answer,
   }
 }
 export type Question = ReturnType<typeof toQuestion>

@@ -26,8 +26,10 @@ export const normalizeSmsTaskDiagnosis = (data: Row = {}) => ({
   categories: rowsOf(data.categories).map(toCategory),
 })
 
+/** The task as a whole is under way */
+const waiting: Lamp<'chips'> = { ...WAITING, tone: 'slate', on: { chips: '待发' } }
 const recipientLamps: Record<string, Lamp<'chips'>> = {
-  0: { ...WAITING, on: { chips: '待发' } },
+  0: waiting,
   1: { label: '成功', tone: 'ok' },
   2: { label: '失败', tone: 'danger' },
 }
@@ -37,7 +39,7 @@ export const recipientStatuses = [
 ]
 
 export function toRecipient(row: Row) {
-  const { label, tone } = recipientLamps[Number(row.status)] ?? WAITING
+  const { label, tone } = recipientLamps[Number(row.status)] ?? waiting
   const params = textOf(row.paramsJson)
   return {
     id: normalizeId(row.id),

@@ -5,6 +5,7 @@ import { useSelection } from '@/components/useSelection.ts'
 import { listApplyOrders } from '@/services/api/apply.ts'
 import { guestList } from '@/services/api/experts.ts'
 import { toastSuccess } from '@/services/feedback.ts'
+import { PAID } from '@/services/format/labels.ts'
 import { isMobile } from '@/services/format/mobile.ts'
 import { rowsOf, textOf, type Row } from '@/services/format/record.ts'
 import type { SmsDraft } from './useSmsDraft.ts'
@@ -34,7 +35,7 @@ export function useRecipientPicker(page: PageState, draft: SmsDraft) {
       const reply =
         of === 'guest'
           ? await guestList({ ...query, name }, page.at)
-          : await listApplyOrders({ ...query, status: 1 }, page.at)
+          : await listApplyOrders({ ...query, status: PAID }, page.at)
       const found = rowsOf(reply.page?.list).map(of === 'guest' ? toGuest : toAttendee)
       const reachable = found.filter(({ mobile }) => isMobile(mobile))
       return [...new Map(reachable.map((person) => [person.mobile, person])).values()]

@@ -6,7 +6,7 @@ import { countOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
 const states: Record<string, Lamp> = {
   PENDING: jobStates.queued,
   PARSING: jobStates.parsing,
-  AWAITING_CONFIRM: { label: '待核对', tone: 'warn' },
+  AWAITING_CONFIRM: { label: '待核对', tone: 'info' },
   COMPLETED: { label: '已入库', tone: 'ok' },
   PARSE_FAILED: jobStates.failed,
 }

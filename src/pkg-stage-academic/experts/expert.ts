@@ -68,6 +68,12 @@ const lamps =
   (code: unknown) =>
     known[Number(code ?? 0)] ?? known[0]!
 
+// `payStatus` of a fee: places in the list below
+export const FEE_UNPAID = 0
+export const FEE_PAID = 1
+export const FEE_FAILED = 2
+export const FEE_WAIVED = 3
+
 export const feePayStatus = lamps(
   { label: '待打款', tone: 'warn' },
   { label: '已打款', tone: 'ok' },
@@ -87,4 +93,5 @@ export const invoiceVerify = lamps(
 )
 
 /** Paid, or waived: the amount stays as it is. */
-export const isPayLocked = ({ payStatus }: { payStatus?: unknown }) => [1, 3].includes(Number(payStatus))
+export const isPayLocked = ({ payStatus }: { payStatus?: unknown }) =>
+  [FEE_PAID, FEE_WAIVED].includes(Number(payStatus))

@@ -11,6 +11,7 @@ import {
 import { toastSuccess } from '@/services/feedback.ts'
 import { countOf, rowsOf, textOf } from '@/services/format/record.ts'
 import { useAuthStore } from '@/stores/auth.ts'
+import { FEE_WAIVED } from './expert.ts'
 import { relayChange, relayFault, toRelayForm } from './relayTexts.ts'
 import { extractShareLink } from './shareLink.ts'
 
@@ -30,7 +31,9 @@ export function useRelay(page: PageState) {
   const roster = useLoad(async () => {
     const { stats, roster: people, activity } = await guestRelayRoster(page.activityId, page.at)
     if (!stats) throw new Error('未获取到接龙进度')
-    const open = rowsOf(people).filter((row) => !Number(row.isServiceSign) && Number(row.payStatus) !== 3)
+    const open = rowsOf(people).filter(
+      (row) => !Number(row.isServiceSign) && Number(row.payStatus) !== FEE_WAIVED,
+    )
     return {
       total: countOf(stats.total),
       completedCount: countOf(stats.completedCount),

@@ -1,5 +1,6 @@
 import { toNumberOr } from '@/services/format/number.ts'
 import { isOne, textOf, type Row } from '@/services/format/record.ts'
+import { FEE_WAIVED } from '../experts/expert.ts'
 import { maskBankCard, maskIdCard } from '../experts/masks.ts'
 
 /** What an expert is paid, and whether they may be: the dossier's own block, and the expert's record. */
@@ -73,7 +74,7 @@ export function bankCardText(fee: GuestFeeView, plain: boolean): string {
 
 /** Why the fee can't be paid yet; the ledger of all experts has a check of its own. */
 export function payoutBlockers(fee: GuestFeeView): string[] {
-  if (fee.payStatus === 3) return ['专家已放弃领取劳务费']
+  if (fee.payStatus === FEE_WAIVED) return ['专家已放弃领取劳务费']
   if (!fee.whole) return ['完整资料未加载']
   const reasons: [unknown, string][] = [
     [!fee.isSigned, '未完成劳务费电子签字'],

@@ -13,7 +13,7 @@ import { guestInspectIdCard } from '@/services/api/expertTrips.ts'
 import { hostDialog, showHostToast, toastSuccess, type HostModalOptions } from '@/services/feedback.ts'
 import { readNumber, yuan } from '@/services/format/number.ts'
 import { textOf } from '@/services/format/record.ts'
-import { idCardVerify, invoiceVerify, isPayLocked } from '../experts/expert.ts'
+import { FEE_FAILED, idCardVerify, invoiceVerify, isPayLocked } from '../experts/expert.ts'
 import type { Dossier } from './dossier.ts'
 import { payoutBlockers } from './feeView.ts'
 import { useDossier } from './useDossier.ts'
@@ -111,7 +111,7 @@ export function usePayout() {
       }
     },
     async save({ reason }) {
-      await guestUpdatePayStatus({ ids: [id], payStatus: 2, payRemark: reason.trim() }, page.at)
+      await guestUpdatePayStatus({ ids: [id], payStatus: FEE_FAILED, payRemark: reason.trim() }, page.at)
       toastSuccess('已标记为打款失败')
     },
     failed: '操作失败',

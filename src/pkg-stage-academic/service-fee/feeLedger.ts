@@ -3,7 +3,16 @@ import { namesInQuestion } from '@/services/format/facts.ts'
 import { countOf, type Row } from '@/services/format/record.ts'
 import { readNumber, toNumberOr, yuan } from '@/services/format/number.ts'
 import type { Params } from '@/services/request.ts'
-import { feePayStatus, idCardVerify, isPayLocked, type Expert } from '../experts/expert.ts'
+import {
+  FEE_FAILED,
+  FEE_PAID,
+  FEE_UNPAID,
+  FEE_WAIVED,
+  feePayStatus,
+  idCardVerify,
+  isPayLocked,
+  type Expert,
+} from '../experts/expert.ts'
 import { maskBankCard } from '../experts/masks.ts'
 
 // ---------- Which experts show ----------
@@ -19,10 +28,19 @@ export const feeFilters = [
   { value: 'all', label: '全部', query: {} },
   { value: 'serviceIncomplete', label: '待填收款', query: { isService: 0 } },
   { value: 'signPending', label: '已填待签', query: { isService: 1, isServiceSign: 0 } },
-  { value: 'readyToPay', label: `已签${feePayStatus(0).label}`, query: { isServiceSign: 1, payStatus: 0 } },
-  { value: 'paid', label: feePayStatus(1).label, query: { payStatus: 1 } },
-  { value: 'payFailed', label: feePayStatus(2).label, tone: 'danger', query: { payStatus: 2 } },
-  { value: 'abandoned', label: feePayStatus(3).label, query: { payStatus: 3 } },
+  {
+    value: 'readyToPay',
+    label: `已签${feePayStatus(FEE_UNPAID).label}`,
+    query: { isServiceSign: 1, payStatus: FEE_UNPAID },
+  },
+  { value: 'paid', label: feePayStatus(FEE_PAID).label, query: { payStatus: FEE_PAID } },
+  {
+    value: 'payFailed',
+    label: feePayStatus(FEE_FAILED).label,
+    tone: 'danger',
+    query: { payStatus: FEE_FAILED },
+  },
+  { value: 'abandoned', label: feePayStatus(FEE_WAIVED).label, query: { payStatus: FEE_WAIVED } },
   { value: 'idCardAbnormal', label: idCardVerify(2).label, tone: 'danger', query: { idCardVerifyStatus: 2 } },
   { value: 'idCardDegraded', label: 'AI降级待审', query: { idCardVerifyStatus: 3 } },
 ] as const satisfies FeeFilterOption[]
@@ -75,19 +93,19 @@ export const WRONG_AMOUNT = '请输入有效的非负劳务金额'
 export const isAmount = (text: string) => (readNumber(text) ?? NaN) >= 0
 
 /** What a payment has come to. Only those who are to be paid now have to fulfil anything. */
-export type PayStatus = 1 | 2 | 3
+export type PayStatus = typeof FEE_PAID | typeof FEE_FAILED | typeof FEE_WAIVED
 
 const isPayoutEligible = (expert: Expert) =>
   !isPayLocked(expert) && expert.isServiceSign && expert.serviceFee > 0
 
 /** Whom of these a new status reaches, and what it comes to. */
 export function payChangeOf(experts: readonly Expert[], payStatus: PayStatus) {
-  const reached = payStatus === 1 ? experts.filter(isPayoutEligible) : experts
+  const reached = payStatus === FEE_PAID ? experts.filter(isPayoutEligible) : experts
   return {
     ids: reached.map(({ id }) => id),
     names: reached.map(nameOf),
     sum: reached.reduce((sum, { serviceFee }) => sum + serviceFee, 0),
-    paid: reached.filter((expert) => expert.payStatus === 1).length,
+    paid: reached.filter((expert) => expert.payStatus === FEE_PAID).length,
   }
 }
 type PayChange = ReturnType<typeof payChangeOf>
@@ -96,7 +114,7 @@ export function payQuestion({ ids, names, sum, paid }: PayChange, payStatus: Pay
   const { label } = feePayStatus(payStatus)
   const who = namesInQuestion(names, '位')
   const change =
-    payStatus === 1
+    payStatus === FEE_PAID
       ? `${ids.length} 位已签字专家${who}标记为已打款，合计 ${yuan(sum)}`
       : `${ids.length} 位专家${who}劳务状态更新为「${label}」`
   const warning = paid ? `，其中 ${paid} 位已打款` : ''

@@ -26,7 +26,7 @@ const statuses: Record<string, Lamp> = {
   processing: jobStates.packing,
   generated: jobStates.generated,
   failed: jobStates.failed,
-  expired: jobStates.expired,
+  expired: { ...jobStates.expired, tone: 'danger' },
 }
 
 type VenueExportJob = ReturnType<typeof toVenueExportJob>
@@ -34,7 +34,7 @@ type VenueExportJob = ReturnType<typeof toVenueExportJob>
 function toVenueExportJob(row: Row) {
   const id = normalizeId(row.id)
   const { fileName, createOn, status } = textsOf(row, 'fileName', 'createOn', 'status')
-  const state: Lamp = statuses[status] ?? { label: status || '处理中', tone: 'info' }
+  const state: Lamp = statuses[status] ?? { label: status || '处理中', tone: 'warn' }
   return { id, name: fileName || `任务 #${id.slice(-6)}`, createOn, status, state }
 }
 

@@ -4,11 +4,11 @@ import { useAgreed } from '@/components/useAgreed.ts'
 import { useRecordForm } from '@/components/useRecordForm.ts'
 import { guestUpdatePayStatus } from '@/services/api/expertFees.ts'
 import { toastSuccess, type HostModalOptions } from '@/services/feedback.ts'
-import { feePayStatus } from '../experts/expert.ts'
+import { FEE_FAILED, FEE_PAID, feePayStatus } from '../experts/expert.ts'
 import { payChangeOf, payQuestion, type PayStatus } from './feeLedger.ts'
 import type { FeeLedger } from './useFeeLedger.ts'
 
-const payForm = (ids: string[] = [], payStatus: PayStatus = 1, payRemark = '') => ({
+const payForm = (ids: string[] = [], payStatus: PayStatus = FEE_PAID, payRemark = '') => ({
   ids,
   payStatus,
   payRemark,
@@ -32,7 +32,7 @@ export function usePayments({ page, list, selection, reload }: FeeLedger, lock: 
     name: '核发状态',
     toForm: () => payForm(),
     wrong: ({ payStatus, payRemark }) =>
-      payStatus === 2 && !payRemark.trim() ? '标记打款失败必须填写原因' : '',
+      payStatus === FEE_FAILED && !payRemark.trim() ? '标记打款失败必须填写原因' : '',
     ask: async (): Promise<HostModalOptions> => (await agreed.ask(form.value!)).question,
     async save(typed) {
       const { ids } = await agreed.still(typed)
@@ -50,7 +50,7 @@ export function usePayments({ page, list, selection, reload }: FeeLedger, lock: 
   return reactive({
     form,
     experts,
-    change: computed(() => payChangeOf(experts.value, form.value?.payStatus ?? 1)),
+    change: computed(() => payChangeOf(experts.value, form.value?.payStatus ?? FEE_PAID)),
     open: (...about: Parameters<typeof payForm>) => form.open('', payForm(...about)),
   })
 }

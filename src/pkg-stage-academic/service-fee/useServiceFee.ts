@@ -3,7 +3,7 @@ import { sharedByPage } from '@/components/page/sharedByPage.ts'
 import { chooseDeed, type Deed } from '@/services/feedback.ts'
 import { joined } from '@/services/format/facts.ts'
 import { yuan } from '@/services/format/number.ts'
-import { isPayLocked, type Expert } from '../experts/expert.ts'
+import { FEE_FAILED, FEE_PAID, isPayLocked, type Expert } from '../experts/expert.ts'
 import { useExpertRights } from '../experts/useExpertRights.ts'
 import { useFeeEntry } from '../experts/useFeeEntry.ts'
 import { useFeeLedger } from './useFeeLedger.ts'
@@ -40,7 +40,7 @@ function createServiceFee() {
         label: '变更核发状态（已打款 / 失败 / 放弃）',
         desc: '核验签字与银行卡后更新财务打款状态',
         icon: 'check',
-        run: () => payments.open([id], payStatus === 1 ? 2 : 1, payRemark),
+        run: () => payments.open([id], payStatus === FEE_PAID ? FEE_FAILED : FEE_PAID, payRemark),
       },
       {
         label: '设置财务 / 会务特殊标记',

@@ -1,3 +1,4 @@
+import { NOT_LIVE } from '../format/labels.ts'
 import type { Row } from '../format/record.ts'
 import { apiPost, p, type At, type Params } from '../request.ts'
 import { read } from './options.ts'
@@ -21,7 +22,7 @@ export const getPlaceActivityInfo = (id: string, at: At) =>
 export const placeSave = (data: Params, at: At) =>
   apiPost<{ placeActivity?: Row; data?: Row; id?: unknown }>(
     '/place/placeactivity/save',
-    { isLive: 0, playStatus: 0, ...data },
+    { isLive: 0, playStatus: NOT_LIVE, ...data },
     undefined,
     at,
   )

@@ -1,6 +1,10 @@
 import type { Lamp } from './labels.ts'
 import { firstTextOf, isOne, textsOf, type Row } from './record.ts'
 
+// `invoiceStatus` of a registration
+export const INVOICE_ASKED = 1
+export const INVOICE_ISSUED = 2
+
 /** What is to stand on somebody's invoice, and the invoice once it's there. */
 export type Invoice = ReturnType<typeof toInvoice>
 
@@ -16,7 +20,7 @@ export function toInvoice(row: Row) {
   return {
     ...texts,
     isWanted: isOne(row.isInvoice),
-    isIssued: Number(row.invoiceStatus) === 2 || !!texts.invoiceFileUrl,
+    isIssued: Number(row.invoiceStatus) === INVOICE_ISSUED || !!texts.invoiceFileUrl,
   }
 }
 

@@ -3,8 +3,9 @@ import { codeOf } from './record.ts'
 /** What codes of the backend are called, and the lamp that goes with them. */
 
 /**
- * ok: done, or running well; info: to come, or a job under way; warn: somebody has to look; danger: gone wrong;
- * slate: over, or off. Never decoration.
+ * ok: done, or running well; info: to come; warn: a job under way, or somebody has to look; danger: gone wrong, or no
+ * longer valid; slate: over, or off. Never decoration. Where one page shows a shared state in another colour, it says
+ * its own: `{ ...shared, tone: '…' }`.
  */
 export type Tone = 'ok' | 'warn' | 'danger' | 'info' | 'slate'
 
@@ -34,6 +35,15 @@ export const activityPhases = {
 
 type PayPage = 'tabs' | 'applyLog' | 'hotelLog'
 
+// `status` of an order
+export const UNPAID = 0
+export const PAID = 1
+export const CANCELLED = 2
+/** Somebody wants their money back, and staff haven't answered yet */
+export const REFUND_ASKED = 3
+export const REFUNDED = 4
+export const REFUND_FAILED = 5
+
 const unpaid: Lamp<PayPage> = { label: '待付款', tone: 'warn', on: { tabs: '待付', hotelLog: '待支付' } }
 const cancelled: Lamp = { label: '已取消', tone: 'slate' }
 const refunding: Lamp = { label: '退款中', tone: 'warn' }
@@ -41,12 +51,12 @@ const refunded: Lamp<PayPage> = { label: '已退款', tone: 'slate', on: { tabs:
 
 /** Of registrations and hotel rooms */
 const payStatuses: Record<number, Lamp<PayPage>> = {
-  0: unpaid,
-  1: { label: '已付款', tone: 'ok', on: { tabs: '已付' } },
-  2: cancelled,
-  3: refunding,
-  4: refunded,
-  5: { label: '退款失败', tone: 'danger', on: { applyLog: '退款驳回', hotelLog: '已驳回' } },
+  [UNPAID]: unpaid,
+  [PAID]: { label: '已付款', tone: 'ok', on: { tabs: '已付' } },
+  [CANCELLED]: cancelled,
+  [REFUND_ASKED]: refunding,
+  [REFUNDED]: refunded,
+  [REFUND_FAILED]: { label: '退款失败', tone: 'danger', on: { applyLog: '退款驳回', hotelLog: '已驳回' } },
 }
 
 export function payStatusLabel(value: unknown, page?: PayPage): string {
@@ -60,17 +70,22 @@ export const payStatusTone = (value: unknown) => payStatuses[Number(value)]?.ton
 
 /** The same words, for sentences */
 export const unpaidWord = unpaid.label
-export const paidWord = payStatusLabel(1)
+export const paidWord = payStatusLabel(PAID)
 
 type VerifyPage = 'tabs' | 'badges'
 
+// `verifyStatus` of a registration
+export const UNVERIFIED = 0
+export const APPROVED = 1
+export const REJECTED = 2
+
 /** Whether staff let a registration pass */
 const verifyStatuses: Record<number, Lamp<VerifyPage>> = {
-  0: { label: '待审核', tone: 'warn', on: { tabs: '待审', badges: '未审核' } },
-  1: { label: '审核通过', tone: 'ok' },
-  2: { label: '已驳回', tone: 'danger', on: { badges: '审核不通过' } },
+  [UNVERIFIED]: { label: '待审核', tone: 'warn', on: { tabs: '待审', badges: '未审核' } },
+  [APPROVED]: { label: '审核通过', tone: 'ok' },
+  [REJECTED]: { label: '已驳回', tone: 'danger', on: { badges: '审核不通过' } },
 }
-const verifyStatusOf = (status: number) => verifyStatuses[status] ?? verifyStatuses[0]!
+const verifyStatusOf = (status: number) => verifyStatuses[status] ?? verifyStatuses[UNVERIFIED]!
 
 export const verifyStatusLabel = (status: number, page?: VerifyPage) => wordOn(verifyStatusOf(status), page)
 export const verifyStatusTone = (status: number) => verifyStatusOf(status).tone
@@ -80,10 +95,10 @@ const completed: Lamp = { label: '已完成', tone: 'ok' }
 
 const mallOrderStatuses: Record<string, Lamp> = {
   WAIT_PAY: unpaid,
-  UNPAID: unpaid,
+  UNPAID: { ...unpaid, tone: 'slate' },
   PAID: toShip,
   WAIT_SHIP: toShip,
-  PENDING_SHIP: toShip,
+  PENDING_SHIP: { ...toShip, tone: 'slate' },
   SHIPPED: { label: '已发货', tone: 'info' },
   DELIVERED: { label: '已签收', tone: 'ok' },
   COMPLETED: completed,
@@ -110,31 +125,36 @@ export const roomAssignWords = ['待分房', '已分房', '已退房'] as const
 
 // ---------- Meal tickets ----------
 
-const voidTicket: Lamp = { label: '已作废', tone: 'slate' }
+const voidTicket: Lamp = { label: '已作废', tone: 'danger' }
+
+// `status` of a ticket
+export const UNUSED = 0
+export const USED = 1
+export const VOIDED = 2
 
 /** At the counter: whether it's still good. `partly`: for some of its meals */
 export const mealTicketStatuses = {
-  0: { label: '未使用', tone: 'ok' },
-  1: { label: '已使用', tone: 'slate' },
-  2: voidTicket,
+  [UNUSED]: { label: '未使用', tone: 'ok' },
+  [USED]: { label: '已使用', tone: 'slate' },
+  [VOIDED]: voidTicket,
   partly: { label: '部分使用', tone: 'warn' },
 } as const satisfies Record<string, Lamp>
 
 /** In a guest's dossier: whether they have eaten */
 export const guestMealStatuses: Record<number, Lamp> = {
-  0: { label: '待核销', tone: 'warn' },
-  1: { label: '已核销', tone: 'ok' },
-  2: voidTicket,
+  [UNUSED]: { label: '待核销', tone: 'warn' },
+  [USED]: { label: '已核销', tone: 'ok' },
+  [VOIDED]: { ...voidTicket, tone: 'slate' },
 }
 
 // ---------- Jobs ----------
 
 /** What the backend makes by itself, while staff wait */
 export const jobStates = {
-  queued: { label: '排队中', tone: 'info' },
-  generating: { label: '生成中', tone: 'info' },
-  packing: { label: '打包中', tone: 'info' },
-  parsing: { label: '解析中', tone: 'info' },
+  queued: { label: '排队中', tone: 'warn' },
+  generating: { label: '生成中', tone: 'warn' },
+  packing: { label: '打包中', tone: 'warn' },
+  parsing: { label: '解析中', tone: 'warn' },
   generated: { label: '已生成', tone: 'ok' },
   failed: { label: '失败', tone: 'danger' },
   expired: { label: '已过期', tone: 'slate' },
@@ -142,18 +162,23 @@ export const jobStates = {
 
 // ---------- Live rooms ----------
 
+// `playStatus` of a hall
+export const NOT_LIVE = 0
+export const ON_AIR = 1
+export const ON_REPLAY = 2
+
 type PlayPage = 'newHall' | 'log' | 'loggedField'
 
 const playStatuses: Record<number, Lamp<PlayPage>> = {
-  0: { label: '未开播', tone: 'slate', on: { newHall: '未开播预告', log: '预告' } },
-  1: { label: '直播中', tone: 'danger' },
-  2: {
+  [NOT_LIVE]: { label: '未开播', tone: 'slate', on: { newHall: '未开播预告', log: '预告' } },
+  [ON_AIR]: { label: '直播中', tone: 'danger' },
+  [ON_REPLAY]: {
     label: '已结束/回放',
     tone: 'info',
     on: { newHall: '录播回放', log: '录播回放', loggedField: '已结束' },
   },
 }
-const playStatusOf = (value: unknown) => playStatuses[Number(value)] ?? playStatuses[0]!
+const playStatusOf = (value: unknown) => playStatuses[Number(value)] ?? playStatuses[NOT_LIVE]!
 
 export const playStatusLabel = (value: unknown, page?: PlayPage) => wordOn(playStatusOf(value), page)
 export const playStatusTone = (value: unknown) => playStatusOf(value).tone

@@ -1,16 +1,25 @@
 import { listOf, rowsOf, textOf, type Row } from '../format/record.ts'
 
-/** What a registration form asks beside the usual fields: kinds of questions, their options, and when they are asked. */
+// What a registration form asks beside the usual fields: kinds of questions, their options, and when they are asked
+
+// `type` of a question that is more than a line of text
+export const SINGLE = 1
+export const MULTI = 2
+export const DATE = 5
+export const PICTURE = 8
+export const LINES = 10
+export const SIGNATURE = 16
+
 const types: Record<number, string> = {
   0: '文本',
-  1: '单选',
-  2: '多选',
-  5: '日期',
+  [SINGLE]: '单选',
+  [MULTI]: '多选',
+  [DATE]: '日期',
   6: '时间',
   7: '日期时间',
-  8: '图片',
-  10: '多行文本',
-  16: '签名',
+  [PICTURE]: '图片',
+  [LINES]: '多行文本',
+  [SIGNATURE]: '签名',
 }
 export const extraFieldTypeLabel = (type: number) => types[type] ?? '扩展'
 

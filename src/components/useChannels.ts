@@ -6,6 +6,11 @@ import { onPageEvent } from '@/services/pageEvents.ts'
 import type { PageState } from './page/usePage.ts'
 import { useLoad } from './useLoad.ts'
 
+// `isNeedInvite` of a channel: which codes let people in; 0: none is needed
+export const ONE_CODE = 1
+export const CODE_EACH = 2
+export const SEVERAL_CODES = 3
+
 /** A whole record of the backend, its id and name tidied */
 export type Channel = Row & { id: string; name: string }
 

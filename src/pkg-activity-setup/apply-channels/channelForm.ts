@@ -1,3 +1,4 @@
+import { CODE_EACH, ONE_CODE, SEVERAL_CODES } from '@/components/useChannels.ts'
 import { splitDateTime } from '@/services/format/date.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { readNumber, round2 } from '@/services/format/number.ts'
@@ -11,9 +12,9 @@ const INVOICE_CONTENTS = '会议费,会务费'
 /** How a code lets people in */
 export const inviteCodeModes = [
   { value: 0, label: '无需邀请码', desc: '公开直接报名' },
-  { value: 1, label: '统一邀请码', desc: '所有人共用一个码' },
-  { value: 2, label: '随机邀请码', desc: '一人一码，需配 1~999 名额' },
-  { value: 3, label: '多统一邀请码', desc: '逗号分隔多个固定码' },
+  { value: ONE_CODE, label: '统一邀请码', desc: '所有人共用一个码' },
+  { value: CODE_EACH, label: '随机邀请码', desc: '一人一码，需配 1~999 名额' },
+  { value: SEVERAL_CODES, label: '多统一邀请码', desc: '逗号分隔多个固定码' },
 ]
 
 const switches = [
@@ -58,7 +59,8 @@ export function channelRecordToForm(sent: Row) {
     /** 0 directly, 1 through the aggregator; absent: by what the account has */
     wxPayProvider: provider(sent.wxPayProvider),
     aliPayProvider: provider(sent.aliPayProvider),
-    isNeedInvite: [1, 2, 3].find((mode) => mode === Number(sent.isNeedInvite)) ?? 0,
+    isNeedInvite:
+      [ONE_CODE, CODE_EACH, SEVERAL_CODES].find((mode) => mode === Number(sent.isNeedInvite)) ?? 0,
     invoiceContents: textOf(sent.invoiceContents) || INVOICE_CONTENTS,
   }
 }
@@ -127,14 +129,14 @@ export function validateChannelForm(form: ApplyChannelForm, { activityId, sent, 
   const maxNumber = readNumber(form.maxNumber, { whole: true })
   const price = readNumber(form.price) ?? 0
   const codes = commas(form.inviteCode)
-  const needsCode = [1, 3].includes(form.isNeedInvite)
+  const needsCode = [ONE_CODE, SEVERAL_CODES].includes(form.isNeedInvite)
   const deadline = normalizeDateTimeText(form.deadline)
   const problems: [unknown, string][] = [
     [!form.name.trim(), '请输入报名通道名称'],
     [!(paixu >= 0), '排序权重必须为大于等于 0 的整数'],
     [maxNumber !== null && !(maxNumber > 0), '名额上限必须为大于 0 的整数（不限名额请留空）'],
     [
-      form.isNeedInvite === 2 && !(maxNumber && maxNumber < 1000),
+      form.isNeedInvite === CODE_EACH && !(maxNumber && maxNumber < 1000),
       '随机邀请码模式必须设置名额上限（1 ~ 999 人）',
     ],
     [needsCode && !codes, '请填写邀请码内容'],

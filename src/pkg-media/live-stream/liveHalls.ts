@@ -3,6 +3,7 @@ import { NOT_LIVE, playStatusLabel, stateChoices } from '@/services/format/label
 import { toNumberOr } from '@/services/format/number.ts'
 import { countOf, firstTextOf, isOne, textOf, textsOf, type Row } from '@/services/format/record.ts'
 import { buildSiteLink } from '@/services/siteLinks.ts'
+import { LOCKS_OUT } from './signGate.ts'
 
 /** The live rooms of a conference: what viewers see, and what the encoder is fed with. */
 
@@ -21,7 +22,7 @@ export const toLiveHall = (row: Row) => ({
   /** ARTC: less than a second behind */
   isUltra: isOne(row.liveType),
   gate: isOne(row.signPopupEnabled)
-    ? { hard: Number(row.signPopupMode) === 2, grace: countOf(row.signPopupGraceSeconds ?? 60) }
+    ? { hard: Number(row.signPopupMode) === LOCKS_OUT, grace: countOf(row.signPopupGraceSeconds ?? 60) }
     : undefined,
   ...feedOf(row),
   /** For players that aren't ours */

@@ -4,11 +4,13 @@ import { flagOf, textOf, type Row } from '@/services/format/record.ts'
 /** Viewers sign in for the period that runs, before or while they watch. */
 export type SignGate = ReturnType<typeof toSignGateForm>
 
+/** `signPopupMode`: who hasn't signed in doesn't see the picture */
+export const LOCKS_OUT = 2
+
 const secondIfTwo = (value: unknown) => (Number(value) === 2 ? 2 : 1)
 
 export const toSignGateForm = (row: Row) => ({
   signPopupEnabled: flagOf(row.signPopupEnabled),
-  /** 2: who hasn't signed in doesn't see the picture */
   signPopupMode: secondIfTwo(row.signPopupMode),
   /** 2: for replays, too */
   signPopupTriggerScope: secondIfTwo(row.signPopupTriggerScope),
@@ -25,7 +27,7 @@ export const signGateChange = (gate: SignGate) => ({
 
 export function signGateSaved({ signPopupEnabled, signPopupMode }: SignGate): string {
   if (!signPopupEnabled) return '直播签到门禁已关闭'
-  return signPopupMode === 2 ? '强拦截签到门禁已保存生效' : '柔性签到弹窗配置已保存'
+  return signPopupMode === LOCKS_OUT ? '强拦截签到门禁已保存生效' : '柔性签到弹窗配置已保存'
 }
 
 /** Popups fall due at the sign-in periods of the channels. */

@@ -47,7 +47,7 @@ export function useDirector(halls: Halls) {
             ? `高危导播提示：「${name}」正在【直播中】，确认切换为「${label}」？切换后观众端将立即变化！`
             : `确认将「${name}」直播状态切换为「${label}」？`,
           confirmText: `切换为${label}`,
-          tone: leaves || target === 1 ? 'danger' : undefined,
+          tone: leaves || target === ON_AIR ? 'danger' : undefined,
         }
       },
       failed: '切换直播状态失败，请重试',

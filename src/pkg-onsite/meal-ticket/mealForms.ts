@@ -160,7 +160,7 @@ export function chooseMealDate(form: MealRuleForm, mealDate: string) {
 export function chooseDistribution(form: MealRuleForm, distributionType: 1 | 2) {
   if (distributionType === form.distributionType) return
   form.distributionType = distributionType
-  if (distributionType === 1) {
+  if (!isGeneral(form)) {
     form.totalCount = form.stockBefore ?? form.totalCount
     form.stockBefore = undefined
   } else if (!wholeUpTo(form.totalCount)) {

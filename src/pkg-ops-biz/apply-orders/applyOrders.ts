@@ -37,7 +37,7 @@ export const toOrder = (row: Row) => ({
   status: Number(row.status),
   verifyStatus: Number(row.verifyStatus),
   isVerify: isOne(row.isVerify),
-  /** 0 WeChat, 1 Alipay, 2 bank transfer, 3 on the spot; an empty one is none */
+  /** An empty one is none */
   source: textOf(row.source) ? Number(row.source) : NaN,
   vouchers: parseHttpUrlList(textOf(row.credit)),
   /** As the backend sent it: `status` for its label, amounts that may be absent, and all that only one page reads */
@@ -46,6 +46,9 @@ export const toOrder = (row: Row) => ({
 
 export const channelName = ({ channel }: ApplyOrder) => channel || '常规报名通道'
 
+// `source` of an order: places in the list below
+export const BY_WECHAT = 0
+export const BY_TRANSFER = 2
 const paySources = ['微信支付', '支付宝', '银行转账', '现场支付']
 /** "" for a source that is absent or unknown */
 export const applyPaySourceLabel = (source: number) => paySources[source] ?? ''
@@ -65,7 +68,7 @@ export const isRefundable = ({ status }: ApplyOrder) => status === PAID || statu
 
 // ---------- Review ----------
 
-export const hasTransferVoucher = ({ credit, source }: ApplyOrder) => !!credit || source === 2
+export const hasTransferVoucher = ({ credit, source }: ApplyOrder) => !!credit || source === BY_TRANSFER
 
 export const needsOrderReview = (order: ApplyOrder) =>
   order.isVerify || hasTransferVoucher(order) || [UNVERIFIED, REJECTED].includes(order.verifyStatus)

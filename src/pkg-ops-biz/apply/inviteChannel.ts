@@ -1,10 +1,10 @@
-import type { Channel } from '@/components/useChannels.ts'
+import { CODE_EACH, type Channel } from '@/components/useChannels.ts'
 import { isOne } from '@/services/format/record.ts'
 
 /** How likely a channel has codes: by its own settings, then by its name */
 function inviteChannelScore({ isNeedInvite, isInviteCode, name }: Channel): number {
   const mode = Number(isNeedInvite ?? 0)
-  if (mode === 2) return 4 // one for each person
+  if (mode === CODE_EACH) return 4
   if (mode > 0 || isOne(isInviteCode)) return 3
   return name.includes('邀请码') ? 2 : 0
 }

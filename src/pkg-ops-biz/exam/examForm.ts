@@ -11,7 +11,7 @@ export type ExamForm = ReturnType<typeof toExamForm>
 
 export function toExamForm(row: Row) {
   const { name, type, examType, examStartTime, examEndTime, examTime, cancelCount } = toExam(row)
-  const survey = type === 1
+  const survey = isSurveyExam({ type })
   return {
     name,
     type,

@@ -15,14 +15,14 @@ it('changes some settings of a conference, over those that are there now', async
   }
 
   const sent = { activityId: '7', repeatToken: 't1', guestInvitation: 1 }
-  await changeActivityConfig('7', { guestInvitation: 1 })
+  await changeActivityConfig('7', { guestInvitation: 1 }, 'wx1')
   expect(lastSent()).toEqual(['update', { ...sent, id: '9', invoiceItemName: '会议费' }])
   record = null
-  await changeActivityConfig('7', { guestInvitation: 1 })
+  await changeActivityConfig('7', { guestInvitation: 1 }, 'wx1')
   expect(lastSent()).toEqual(['save', sent])
 
   fetched.mockClear()
   fetched.mockImplementation(async () => Response.json({ code: 500, msg: '服务繁忙' }))
-  await expect(changeActivityConfig('7', {})).rejects.toThrow('服务繁忙')
+  await expect(changeActivityConfig('7', {}, 'wx1')).rejects.toThrow('服务繁忙')
   expect(fetched).toHaveBeenCalledOnce()
 })

@@ -34,7 +34,7 @@ export interface CmsAgendaHint {
   agendaCandidates: CmsAgendaCandidate[]
 }
 
-export async function readCmsAgendaHint(activityId: string, at?: At): Promise<CmsAgendaHint> {
+export async function readCmsAgendaHint(activityId: string, at: At): Promise<CmsAgendaHint> {
   const { data, result } = await getAiImportCmsAgendaHint(activityId, at)
   const hint = data ?? result ?? {}
   return {

@@ -17,7 +17,7 @@ it('changes a part of a hall, and sends the rest as it is now', async () => {
     Response.json({ code: 200, ...(!body && { placeActivity: hall }) }),
   )
   vi.stubGlobal('fetch', fetched)
-  await changePlace('7', { signPopupEnabled: 0 })
+  await changePlace('7', { signPopupEnabled: 0 }, 'wx1')
   expect(JSON.parse(fetched.mock.lastCall![1].body as string)).toEqual({
     id: '7',
     activityId: '1001',
@@ -31,6 +31,6 @@ it('changes a part of a hall, and sends the rest as it is now', async () => {
   })
 
   fetched.mockImplementation(async () => Response.json({ code: 200 }))
-  await expect(changePlace('7', {})).rejects.toThrow('未获取到有效会场详情数据')
+  await expect(changePlace('7', {}, 'wx1')).rejects.toThrow('未获取到有效会场详情数据')
   expect(fetched).toHaveBeenCalledTimes(3)
 })

@@ -7,7 +7,7 @@ import type { At } from './request.ts'
  * One record holds all of a hall: its name, the live room, the sign-in gate, the training. An update replaces it, so
  * whoever changes a part sends the rest as it is now.
  */
-export async function readPlace(id: string, at?: At): Promise<Row> {
+export async function readPlace(id: string, at: At): Promise<Row> {
   const { placeActivity, data } = await getPlaceActivityInfo(id, at)
   const record = placeActivity ?? (data?.placeActivity as Row | undefined) ?? data
   if (!normalizeId(record?.id)) throw new Error('未获取到有效会场详情数据')
@@ -29,5 +29,5 @@ export function placeWith(record: Row, change: Row): Row {
 }
 
 /** Changes some fields of a hall. Nothing is sent when it can't be read. */
-export const changePlace = async (id: string, change: Row, at?: At) =>
+export const changePlace = async (id: string, change: Row, at: At) =>
   updatePlaceActivity(placeWith(await readPlace(id, at), change), at)

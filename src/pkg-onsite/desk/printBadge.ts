@@ -46,7 +46,7 @@ let running: Promise<unknown> = Promise.resolve()
  */
 export async function printBadge(
   { deviceId, label, busyText, ...print }: BadgePrint,
-  at?: At,
+  at: At,
   recorded?: () => void,
 ): Promise<boolean> {
   const unknown = unknownToPrinter(label)

@@ -16,7 +16,7 @@ export const toTile = (row: Row) => ({
   ...textsOf(row, 'title', 'titleEn', 'mobileIcon', 'url', 'content', 'gradient', 'color'),
 })
 
-export async function readTiles(activityId: string, at?: At): Promise<CmsTile[]> {
+export async function readTiles(activityId: string, at: At): Promise<CmsTile[]> {
   const { result } = await findCmsByActivity(activityId, at)
   return rowsOf(result).map(toTile)
 }

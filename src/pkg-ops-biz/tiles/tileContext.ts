@@ -21,7 +21,7 @@ export interface TileContext {
   nextPaixu: number
 }
 
-export const readTemplates = async (appid: string, at?: At) =>
+export const readTemplates = async (appid: string, at: At) =>
   rowsOf((await findAllSysTemplates({ primaryTheme: true, ...(appid && { appid }) }, at)).result)
 
 export function tileContextOf(

@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest'
+import { pageAccessSpecs } from '@/stores/access/specs.ts'
 import { isVisibleByRole, type LegacyRights } from './hubAccess.ts'
 import { hubModuleGroups } from './hubTables.ts'
 
@@ -17,6 +18,11 @@ const seen = (rights: Partial<LegacyRights>) =>
     .join(' ')
 
 const everything = keys.join(' ')
+
+it('has a tile for each feature', () => {
+  // The page of `examScore` only leads on
+  expect([...keys, 'examScore'].sort()).toEqual(Object.keys(pageAccessSpecs).sort())
+})
 
 it.each<[string, Partial<LegacyRights>, string]>([
   ['nothing is known of the user', {}, everything],

@@ -102,7 +102,10 @@ export function useSettleSheet(settlement: Settlement, { banks }: ReturnType<typ
     failed: '登记收付款失败',
     toForm: () => makePayment(sheet.value!, accounts()),
     wrong: (form: PaymentForm) => paymentFault(form, accounts(), sheet.value),
-    ask: (): HostModalOptions => paymentQuestion(payment.value!, (seen = sheet.value!), accounts()),
+    ask(): HostModalOptions {
+      seen = sheet.value!
+      return paymentQuestion(payment.value!, seen, accounts())
+    },
     async save(form) {
       await refuseOutdated(settlement, '登记收付款', [seen])
       await payActivitySettle(paymentBody(form, seen), page.at)
@@ -117,7 +120,10 @@ export function useSettleSheet(settlement: Settlement, { banks }: ReturnType<typ
     failed: '登记发票失败',
     toForm: () => makeInvoice(sheet.value!),
     wrong: (form: InvoiceForm) => invoiceFault(form, sheet.value),
-    ask: (): HostModalOptions => invoiceQuestion(invoice.value!, (seen = sheet.value!)),
+    ask(): HostModalOptions {
+      seen = sheet.value!
+      return invoiceQuestion(invoice.value!, seen)
+    },
     async save(form) {
       await refuseOutdated(settlement, '登记发票', [seen])
       await invoiceActivitySettle(invoiceBody(form, seen), page.at)
@@ -164,11 +170,14 @@ export function useSettleSheet(settlement: Settlement, { banks }: ReturnType<typ
       close()
     },
     {
-      ask: () => ({
-        title: '确认删除结算单',
-        content: `删除「${settleCardTitle((seen = sheet.value!))}」将同步回滚该单关联的收付款及开票流水，操作不可撤销，确定继续？`,
-        tone: 'danger',
-      }),
+      ask() {
+        seen = sheet.value!
+        return {
+          title: '确认删除结算单',
+          content: `删除「${settleCardTitle(seen)}」将同步回滚该单关联的收付款及开票流水，操作不可撤销，确定继续？`,
+          tone: 'danger',
+        }
+      },
       failed: '删除结算单失败',
       lock,
       reload,

@@ -39,7 +39,7 @@ function createInvoicePage() {
   watch(tab, (now) => now === 'titles' && page.ready && !titles.list.loadedAt && titles.reload())
 
   /** The code that leads attendees to the pool */
-  const code = ref(false)
+  const codeOpen = ref(false)
 
   return reactive({
     page,
@@ -48,7 +48,7 @@ function createInvoicePage() {
     pool,
     titles,
     reload,
-    code,
+    codeOpen,
     reloading: computed(() => ({ apply: orders, collect: pool, titles })[tab.value].list.reloading),
   })
 }

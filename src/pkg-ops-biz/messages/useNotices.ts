@@ -19,7 +19,7 @@ export function useNotices(page: PageState) {
   })
   watch(filter, () => list.reload())
 
-  const isSeen = (seen: Notice) => {
+  const showAsRead = (seen: Notice) => {
     if (filter.read === '0') list.remove(seen.id)
     else list.replace({ ...seen, read: true })
     const { stats } = list
@@ -28,7 +28,7 @@ export function useNotices(page: PageState) {
   const markRead = useAction(
     async (notice: Notice) => {
       await readNotify(notice.id, page.at)
-      isSeen(notice)
+      showAsRead(notice)
       toastSuccess('已标记为已读')
     },
     { failed: '标记失败', recheck: list.reload, refused: list.reload },

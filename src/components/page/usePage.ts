@@ -1,7 +1,7 @@
 import { computed, onMounted, reactive, ref } from 'vue'
 import type { Query, RoutePath } from '@/platform/routes.ts'
 import { normalizeId } from '@/services/format/id.ts'
-import type { ModuleCode, PermCode } from '@/stores/access/catalog.ts'
+import type { ModuleCode, PermCode } from '@/stores/access/rights.ts'
 import type { AccessDecision } from '@/stores/access/decision.ts'
 import { useAuthStore } from '@/stores/auth.ts'
 import { currentPage, usePageVisits } from './pageContext.ts'

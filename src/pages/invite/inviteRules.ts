@@ -5,7 +5,7 @@ import {
   findCatalogPerm,
   tierLabels,
   type ModuleTier,
-} from '@/stores/access/catalog.ts'
+} from '@/stores/access/rights.ts'
 
 /** Why nobody can join by an invite any more. */
 export const closedInvites = {

@@ -3,7 +3,7 @@ import {
   findCatalogModule,
   moduleCatalog,
   type ModuleCatalogEntry as Module,
-} from '@/stores/access/catalog.ts'
+} from '@/stores/access/rights.ts'
 import { mergeModuleCatalog } from '@/stores/access/mergeCatalog.ts'
 import { recommendedPerms, toggleModule } from './grantChoices.ts'
 

@@ -1,4 +1,4 @@
-import { cautionPermCodes, type ModuleCatalogEntry, type PermCatalogEntry } from '@/stores/access/catalog.ts'
+import { cautionPermCodes, type ModuleCatalogEntry, type PermCatalogEntry } from '@/stores/access/rights.ts'
 import { normalizeStaffGrant, type GrantMenuItem } from '@/stores/access/staffGrants.ts'
 
 /** How permissions are chosen many at a time. What reaches money or sensitive data is only ever chosen by itself. */

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { moduleCatalog } from '@/stores/access/catalog.ts'
+import { moduleCatalog } from '@/stores/access/rights.ts'
 import {
   staffDisplayName,
   staffEditBody,

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import type { ActivityEntitlementPayload } from '@/services/api/account.ts'
-import { findCatalogModule, moduleCatalog, moduleDisplayName } from './catalog.ts'
+import { findCatalogModule, moduleCatalog, moduleDisplayName } from './rights.ts'
 import { decideAccess, isModuleAllowed, normalizeEntitlement } from './decision.ts'
 import { mapLegacyPermission } from './legacyPermissions.ts'
 import { mergeModuleCatalog } from './mergeCatalog.ts'

@@ -5,7 +5,7 @@ import {
   moduleDisplayName,
   type ModuleCode,
   type PermCatalogEntry,
-} from './catalog.ts'
+} from './rights.ts'
 import type { PageAccessSpec } from './specs.ts'
 
 /** Only in ENFORCE do the rights in a conference decide; in the other modes its pages are open. */

@@ -1,4 +1,4 @@
-import { findCatalogPerm, type ModuleCode, type PermCode } from './catalog.ts'
+import { findCatalogPerm, type ModuleCode, type PermCode } from './rights.ts'
 
 /**
  * The older permission texts that each permission stands for; a "*" at the end takes whatever follows. A whole text

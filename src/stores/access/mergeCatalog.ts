@@ -7,7 +7,7 @@ import {
   type ModuleCode,
   type ModuleTier,
   type PermCatalogEntry,
-} from './catalog.ts'
+} from './rights.ts'
 
 type Sent = Record<string, unknown>
 const records = (value: unknown): Sent[] =>

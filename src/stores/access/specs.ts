@@ -1,5 +1,5 @@
 import type { RoutePath } from '@/platform/routes.ts'
-import type { ModuleCode, PermCode } from './catalog.ts'
+import type { ModuleCode, PermCode } from './rights.ts'
 
 /** What a page or an action asks of the user. */
 export interface PageAccessSpec {

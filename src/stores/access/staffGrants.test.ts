@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { moduleCatalog } from './catalog.ts'
+import { moduleCatalog } from './rights.ts'
 import { grantsAsRead, normalizeStaffGrant, permsOfGrants } from './staffGrants.ts'
 
 const menus = [

@@ -1,6 +1,6 @@
 import { normalizeId } from '@/services/format/id.ts'
 import type { Row } from '@/services/format/record.ts'
-import { findCatalogPerm, type ModuleCatalogEntry } from './catalog.ts'
+import { findCatalogPerm, type ModuleCatalogEntry } from './rights.ts'
 import { isPermAllowed, toTexts } from './decision.ts'
 import { mapLegacyPermission } from './legacyPermissions.ts'
 

@@ -1,36 +1,23 @@
 import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import { usePageTimer } from '@/components/page/pageContext.ts'
-import { useAction } from '@/components/useAction.ts'
-import { useDraft } from '@/components/useDraft.ts'
 import { useLatest } from '@/components/useLatest.ts'
 import { isCovered } from '@/platform/pages.ts'
-import { chooseFiles, PICTURES } from '@/platform/files.ts'
-import { shrinkPicture } from '@/platform/pictures.ts'
-import {
-  changeChatTaboo,
-  cleanChatRoom,
-  listChatMessages,
-  listChatUsers,
-  sendChatImage,
-  sendChatMessage,
-  withdrawChatMessage,
-} from '@/services/api/live.ts'
-import { hostDialog, showHostToast, toastSuccess } from '@/services/feedback.ts'
-import { normalizeId } from '@/services/format/id.ts'
-import { countOf, isOne, rowsOf } from '@/services/format/record.ts'
+import { listChatMessages } from '@/services/api/live.ts'
+import { showHostToast } from '@/services/feedback.ts'
+import { countOf, rowsOf } from '@/services/format/record.ts'
 import { sixAtATime } from '@/services/manyCalls.ts'
-import { chatSenderRoles, joinNewest, joinOlder, toChatMessage, type ChatMessage } from './chat.ts'
+import { joinNewest, joinOlder, toChatMessage, type ChatMessage } from './chat.ts'
 import type { Halls } from './useHalls.ts'
+import { useModeration } from './useModeration.ts'
+import { useSpeech } from './useSpeech.ts'
 
 const PAGE = 30
 
-/** The chat room of the hall on screen: read every five seconds, and moderated. */
+/** The chat room of the hall on screen: read every five seconds, spoken in and moderated. */
 export function useChat(halls: Halls) {
   const { page } = halls
   const pushKey = computed(() => halls.chosen?.pushKey ?? '')
   const latest = useLatest()
-
-  // ---------- Messages ----------
 
   const messages = shallowRef<ChatMessage[]>([])
   const total = ref(0)
@@ -93,6 +80,8 @@ export function useChat(halls: Halls) {
     loadingMore.value = false
     phase.value = 'loading'
   }
+
+  const { loadUsers, ...moderation } = useModeration(page, messages, reload)
   watch([pushKey, () => halls.load.loadedAt], ([key], [before]) => {
     if (key !== before) clear()
     void reload()
@@ -107,135 +96,6 @@ export function useChat(halls: Halls) {
     if (syncing.value) void reload()
   }
 
-  // ---------- Speaking ----------
-
-  const draft = reactive({ text: '', role: chatSenderRoles[0]!, title: '' })
-  useDraft(() => draft.text.trim() !== '', {
-    title: '放弃未发送的发言',
-    content: '已填写的内容还没有发送。',
-  })
-  const sender = computed(() => draft.role || draft.title.trim() || chatSenderRoles[0]!)
-
-  const send = useAction(
-    async (key: string) => {
-      const msg = draft.text.trim()
-      if (!msg || !key) return false
-      const { activityId, at } = page
-      const senderName = sender.value
-      await sendChatMessage({ pushKey: key, activityId, msg, senderName }, at)
-      if (draft.text.trim() === msg) draft.text = ''
-      toastSuccess(`已以「${senderName}」身份发送`)
-    },
-    { failed: '发送发言失败，请重试', reload, unsure: '上次发言结果未确认，可能已经发出。仍要再发一次吗？' },
-  )
-
-  const sending = ref(false)
-  const postPicture = useAction(
-    async (file: File, key: string, senderName: string) => {
-      await sendChatImage(
-        await shrinkPicture(file),
-        { activityId: page.activityId, pushKey: key, senderName },
-        page.at,
-      )
-      toastSuccess('图片弹幕已发送')
-    },
-    { failed: '图片发送失败，请重试', reload, lock: sending },
-  )
-  async function sendPicture() {
-    const key = pushKey.value
-    const [file] = await chooseFiles({ accept: PICTURES })
-    if (!file || !key) return
-    const who = sender.value
-    const question = {
-      title: '发送图片弹幕',
-      content: `确认以「${who}」身份向当前直播间发送选中的图片吗？`,
-      confirmText: '确认发送',
-    }
-    if (await hostDialog.confirm(question)) await postPicture(file, key, who)
-  }
-
-  // ---------- Moderating ----------
-
-  /** Said by the server's list of users, or changed here: it holds for all messages of somebody */
-  const muted = reactive(new Map<string, boolean>())
-  const userIds = new Map<string, string>()
-  const isMuted = ({ userId, muted: then }: ChatMessage) => userId !== '' && (muted.get(userId) ?? then)
-
-  const latestUsers = useLatest()
-  async function loadUsers() {
-    const outcome = await latestUsers.run(() => listChatUsers(page.activityId, page.at))
-    if (!outcome || 'error' in outcome) return // the messages tell, too
-    for (const row of rowsOf(outcome.value.page?.list)) {
-      const userId = normalizeId(row.userId)
-      userIds.set(userId, normalizeId(row.id))
-      muted.set(userId, isOne(row.isTaboo))
-    }
-  }
-
-  const mute = useAction(
-    async ({ userId, name }: ChatMessage, isTaboo: 0 | 1, key: string) => {
-      const id = userIds.get(userId) || undefined
-      await changeChatTaboo({ id, userId, activityId: page.activityId, pushKey: key, isTaboo }, page.at)
-      latestUsers.drop()
-      muted.set(userId, isTaboo === 1)
-      toastSuccess(isTaboo ? `已禁言「${name}」` : `已为「${name}」解禁`)
-    },
-    {
-      ask: ({ name }, isTaboo) =>
-        isTaboo
-          ? {
-              title: '禁言直播间观众',
-              content: `确认禁言「${name}」吗？禁言后该观众无法继续发言，其历史刷屏消息将被隐藏。`,
-              confirmText: '确认禁言',
-              tone: 'danger',
-            }
-          : {
-              title: '解除观众禁言',
-              content: `确认解除「${name}」的禁言状态，恢复其在聊天室发言权限吗？`,
-              confirmText: '确认解禁',
-            },
-      failed: '操作失败，请重试',
-      reload,
-      recheck: () => Promise.all([loadUsers(), reload()]),
-    },
-  )
-
-  const withdraw = useAction(
-    async ({ index, key }: ChatMessage, room: string) => {
-      await withdrawChatMessage({ pushKey: room, index }, page.at)
-      // It may stand below the page that is read again
-      messages.value = messages.value.map((one) => (one.key === key ? { ...one, withdrawn: true } : one))
-      toastSuccess('已撤回该发言')
-    },
-    {
-      ask: ({ name, picture, text }) => ({
-        title: '撤回聊天室发言',
-        content: `确认撤回「${name}」的发言：“${picture ? '[图片消息]' : text.slice(0, 32)}”？`,
-        confirmText: '确认撤回',
-        tone: 'danger',
-      }),
-      failed: '撤回发言失败，请重试',
-      reload,
-    },
-  )
-
-  const clean = useAction(
-    async (_name: string, key: string) => {
-      await cleanChatRoom(key, page.at)
-      toastSuccess('聊天室已一键清屏')
-    },
-    {
-      ask: (name) => ({
-        title: '高危确认：清空聊天室',
-        content: `确认一键清空「${name}」当前直播间的全部聊天消息吗？清空后历史互动记录将永久消失且不可恢复！`,
-        confirmText: '确认清屏',
-        tone: 'danger',
-      }),
-      failed: '清空聊天室失败，请重试',
-      reload,
-    },
-  )
-
   return reactive({
     messages,
     total,
@@ -248,14 +108,7 @@ export function useChat(halls: Halls) {
     stale: computed(() => phase.value === 'failed' && messages.value.length > 0),
     syncing,
     turnSync,
-    draft,
-    sender,
-    send,
-    sending,
-    sendPicture,
-    isMuted,
-    mute,
-    withdraw,
-    clean,
+    ...useSpeech(page, pushKey, reload),
+    ...moderation,
   })
 }

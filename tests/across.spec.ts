@@ -55,6 +55,7 @@ test('a hand scanner serves the desk on top', async ({ page, sandbox }) => {
 /** The second tap comes 150 ms later, however busy the machine is, and meets what the first one has opened. */
 const tapTwice = (target: Locator) =>
   target.evaluate(async (element) => {
+    element.scrollIntoView({ block: 'center' })
     const { x, y } = element.getBoundingClientRect()
     const spot = { clientX: x + 20, clientY: y + 10 }
     const below = () => document.elementFromPoint(spot.clientX, spot.clientY)!
@@ -78,7 +79,46 @@ test('a double tap counts once, whatever lies there after the first tap', async 
   await expect(page.getByRole('button', { name: '26 已签 / 45' })).toBeVisible()
   await page.goBack()
   await expect(conferences(page)).toHaveCount(20)
+
+  // The row goes, and the next one moves under the finger
+  await page.evaluate(() => localStorage.setItem('kzn_mobile_sign_place_1001', '10011'))
+  await page.goto(`/#${checkin}`)
+  await tab(page, '数据看板')
+  await tapTwice(page.getByRole('button', { name: '代签', exact: true }).first())
+  await said(page, /^已为「.+」代签$/)
+  const calls = await sandbox.log('activityusersign/sign')
+  expect(calls.filter(({ path }) => path.endsWith('/sign'))).toHaveLength(1)
 })
+
+test('a tab with something half-written is not closed unasked', async ({ page, sandbox }) => {
+  const asked: string[] = []
+  page.on('dialog', async (dialog) => {
+    asked.push(dialog.type())
+    await dialog.accept()
+  })
+  await openAs(page, sandbox, 'admin', rules)
+  await press(page, '新建餐次')
+  await expect(page.getByLabel('餐票名称')).toBeVisible()
+  await page.reload()
+  expect(asked).toEqual([])
+  await press(page, '新建餐次')
+  await page.getByLabel('餐票名称').fill('志愿者夜宵')
+  const call = () => Object.assign(document.createElement('a'), { href: 'tel:10086' })
+  await page.evaluate(`document.body.appendChild((${call})()).click()`) // another app takes it
+  expect(asked).toEqual([])
+  await page.waitForTimeout(1000)
+  await page.reload()
+  expect(asked).toEqual(['beforeunload'])
+})
+
+/** The app goes to the back, and comes to the front again. */
+const lookAway = (page: Page) =>
+  page.evaluate(() => {
+    for (const state of ['hidden', 'visible']) {
+      Object.defineProperty(document, 'visibilityState', { value: state, configurable: true })
+      document.dispatchEvent(new Event('visibilitychange'))
+    }
+  })
 
 async function signIn(page: Page, username: string) {
   await page.getByLabel('账号').fill(username)
@@ -173,6 +213,15 @@ test('whoever signs in anywhere finds their own pages, and nothing of somebody e
   await expect(title).toBeVisible()
   await expect(title).toHaveValue('志愿者夜宵')
 
+  await sandbox.set('expire')
+  await press(page, '仅保存')
+  await expect(page.getByLabel('账号')).toBeVisible()
+  await signInElsewhere('limited')
+  await lookAway(page)
+  await signIn(page, 'admin')
+  await expect(title).toHaveValue('志愿者夜宵')
+
+  await page.waitForTimeout(1500) // a second end within this time counts as the first
   await sandbox.set('expire')
   await press(page, '仅保存')
   await expect(page.getByLabel('账号')).toBeVisible()

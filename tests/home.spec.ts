@@ -124,6 +124,16 @@ test("the hub's figures move with the next check-in", async ({ page, sandbox }) 
   await page.reload()
   await page.getByRole('button', { name: '加载失败，请检查网络后重试' }).tap()
   await expect(page.getByRole('button', { name: '27 已签 / 45' })).toBeVisible()
+
+  // Whoever stands at the door gets there all the same
+  await sandbox.set('fault', { path: 'activityHub', refuse: '系统繁忙' })
+  await page.reload()
+  await expect(page.getByRole('button', { name: '系统繁忙' })).toBeVisible()
+  await expect(page.getByRole('button', { name: '极速签到' })).toBeVisible()
+  await sandbox.set('fault', { path: 'activityHub', refuse: '会议不存在' })
+  await page.reload()
+  await said(page, '会议不存在')
+  await expect(page.getByRole('button', { name: '极速签到' })).toHaveCount(0)
 })
 
 test('the hub shows each member of staff what is theirs', async ({ page, sandbox }) => {

@@ -162,6 +162,23 @@ test('goods are found by category; stock is counted once, and saved forms keep w
   await said(page, /运费 ¥15\.00/)
 })
 
+test('a picture that did not get through is not left out without a word', async ({ page, sandbox }) => {
+  await openAs(page, sandbox, 'admin', `${mall}?tab=products`)
+  await card(page, '纪念徽章').getByRole('button', { name: '编辑' }).click()
+  await sandbox.set('fault', { path: 'oss/upload', drop: true, times: 1 })
+  const picture = { name: '背面.png', mimeType: 'image/png', buffer: Buffer.from('png') }
+  page.once('filechooser', (chooser) => chooser.setFiles(picture))
+  await press(page, '拍照/选图')
+  await expect(page.getByRole('button', { name: '未上传，重试' })).toBeVisible()
+  await press(page, '保存商品修改')
+  await said(page, '有图片未上传，请重试或移除')
+  expect(await sandbox.log('product/save')).toHaveLength(0)
+  await press(page, '未上传，重试')
+  await said(page, '图片已上传')
+  await press(page, '保存商品修改')
+  await said(page, '商品已更新')
+})
+
 test('a banner keeps a kind of link that the console doesn’t know', async ({ page, sandbox }) => {
   await openAs(page, sandbox, 'admin', `${mall}?tab=products`)
   await press(page, '首页轮播')

@@ -12,6 +12,10 @@ export const test = base.extend<{ sandbox: Sandbox; fresh: void }, { server: { u
     { scope: 'worker' },
   ],
   baseURL: ({ server }, use) => use(server.url),
+  context: async ({ context }, use) => {
+    await context.addInitScript(tapDeliberately)
+    await use(context)
+  },
   sandbox: async ({ server }, use) => {
     const sandbox = new Sandbox(server.url)
     await sandbox.set('reset')
@@ -67,7 +71,6 @@ export async function openAs(page: Page, sandbox: Sandbox, username: string, add
       ['kzn_privacy_consent_state', JSON.stringify({ agreed: true, version: '2026-12', agreedAt: 1 })],
     ],
   )
-  await page.addInitScript(tapDeliberately)
   await page.goto(`/#${address}`)
 }
 

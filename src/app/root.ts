@@ -2,7 +2,7 @@ import { onScopeDispose, watch } from 'vue'
 import { keepStorage } from '@/platform/durable.ts'
 import { online } from '@/platform/network.ts'
 import { appVisible, topPage } from '@/platform/pages.ts'
-import { isOpenToAll } from '@/platform/routes.ts'
+import { isOpenToAll, LOGIN } from '@/platform/routes.ts'
 import { onTextChanged } from '@/platform/storage.ts'
 import { toastInfo, toastWarning } from '@/services/feedback.ts'
 import { isPrivacyAgreed } from '@/services/privacy.ts'
@@ -21,8 +21,11 @@ export function startRoot() {
     void updater.checkThrottledOnShow()
     if (!offline.queue.length) await offline.hydrate()
     if (!isPrivacyAgreed()) return
-    auth.hydrate()
-    auth.refreshContext().catch(() => {})
+    // Behind the login page something half-written may wait for its user, whoever has signed in elsewhere
+    if (topPage.value?.path !== LOGIN) {
+      auth.hydrate()
+      auth.refreshContext().catch(() => {})
+    }
     if (online.value) void offline.syncPending()
   }
 

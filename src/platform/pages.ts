@@ -1,5 +1,6 @@
 import { computed, nextTick, ref, shallowReactive, shallowRef } from 'vue'
 import { addressOf, HOME, isOpenToAll, LOGIN, parseAddress, type Query, type RoutePath } from './routes.ts'
+import { askBeforeLeaving } from './runtime.ts'
 
 /**
  * The page stack. Pages below the top stay alive, and so do the tabs that were left by switching.
@@ -286,6 +287,7 @@ export function startPages() {
   addEventListener('popstate', onHistoryMoved)
   addEventListener('click', onTap, true)
   addEventListener('keydown', onKey)
+  askBeforeLeaving(isHalfWritten)
   show(grounded(makePage(location.hash) ?? makePage(`/${HOME}`)!))
 }
 
@@ -293,16 +295,24 @@ export function startPages() {
 
 const TWICE = 300 // ms in which a finger taps once more by mistake, at most 24 px away
 
-let lastTap = { x: 0, y: 0, time: -TWICE, on: onTop() }
+const keyAt = (target: EventTarget | null) =>
+  target instanceof Element ? target.closest('button, a, label, article') : null
 
-/** The second tap of a double tap isn't meant for what the first one brought to the front. */
-function onTap(tap: MouseEvent) {
-  if (!tap.detail) return // from a key, or from code
-  const { clientX: x, clientY: y, timeStamp: time } = tap
-  const again = time - lastTap.time < TWICE && Math.hypot(x - lastTap.x, y - lastTap.y) < 24
-  if (!again || lastTap.on === onTop()) return void (lastTap = { x, y, time, on: onTop() })
-  tap.preventDefault()
-  tap.stopImmediatePropagation()
+const toTap = ({ clientX: x, clientY: y, timeStamp: time, target }: MouseEvent) => {
+  const key = keyAt(target)
+  return { x, y, time, on: onTop(), key, says: key?.textContent }
+}
+let lastTap: ReturnType<typeof toTap> | undefined
+
+/** The second tap of a double tap isn't meant for what the first one brought to the front, or under the finger. */
+function onTap(event: MouseEvent) {
+  if (!event.detail) return // from a key, or from code
+  const [last, tap] = [lastTap, toTap(event)]
+  const again = last && tap.time - last.time < TWICE && Math.hypot(tap.x - last.x, tap.y - last.y) < 24
+  const meetsSame = last?.on === tap.on && last?.key === tap.key && last?.says === tap.says
+  if (!again || meetsSame) return void (lastTap = tap)
+  event.preventDefault()
+  event.stopImmediatePropagation()
 }
 
 // ---------- The app in front or behind ----------

@@ -1,5 +1,5 @@
 import { bridge } from './bridge.ts'
-import { openUrl } from './runtime.ts'
+import { handOver, openUrl } from './runtime.ts'
 
 /** In GCJ-02, the system of Chinese maps and of every stored position. */
 export interface Position {
@@ -34,7 +34,7 @@ export function openMap(position: Position, name: string) {
   const label = encodeURIComponent(name)
   const link = isApple ? `maps:?ll=${point}&q=${label}` : `geo:${point}?q=${point}(${label})`
   if (bridge.openUrl) void openUrl(link)
-  else location.href = link
+  else handOver(link)
 }
 
 /** Off by less than two metres. */

@@ -26,10 +26,40 @@ async function updateWorker() {
   })
 }
 
+// ---------- Leaving ----------
+
+/** Browsers say that the page goes for a call or a map as well, which another app takes */
+let unaskedUntil = 0
+const leaveUnasked = () => void (unaskedUntil = Date.now() + 1000)
+
+/** A tab isn't closed or reloaded without a question while `isNeeded` says so; what the app does itself is no reason. */
+export function askBeforeLeaving(isNeeded: () => boolean) {
+  const onClick = ({ target }: MouseEvent) => {
+    const link = target instanceof Element && target.closest('a')
+    if (link && !/^https?:/.test(link.protocol)) leaveUnasked()
+  }
+  addEventListener('click', onClick, true)
+  addEventListener('beforeunload', (event) => {
+    if (Date.now() < unaskedUntil || !isNeeded()) return
+    event.preventDefault()
+    event.returnValue = true // Chrome before 119 asks for nothing else
+  })
+}
+
+/** To another app on this device, by an address such as "tel:" or "geo:" */
+export function handOver(link: string) {
+  leaveUnasked()
+  location.href = link
+}
+
+function reload() {
+  leaveUnasked()
+  location.reload()
+}
+
 /** Reloads the app, with the newest build that is on the device. */
 export async function startNewBuild() {
   const waiting = (await worker())?.waiting
-  const reload = () => location.reload()
   if (!waiting) return reload()
   navigator.serviceWorker.addEventListener('controllerchange', reload)
   waiting.postMessage('take over')
@@ -39,7 +69,7 @@ export async function startNewBuild() {
 /** Fails without network, unless the build is on the device: a reload would leave nothing at all. */
 export async function reloadApp() {
   await fetch('/', { cache: 'no-store' })
-  location.reload()
+  reload()
 }
 
 /** Gets the failures of what nobody waited for. */
@@ -65,6 +95,6 @@ export async function dial(number: string): Promise<boolean> {
   const link = `tel:${number.replaceAll('#', '%23')}`
   if (bridge.openUrl) return openUrl(link)
   if (!/Android|iPhone/.test(navigator.userAgent)) return false
-  location.href = link
+  handOver(link)
   return true
 }

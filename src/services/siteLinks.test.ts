@@ -30,6 +30,18 @@ it('encodes values and leaves out what is absent', () => {
   expect(buildShuttleDriverTaskLink('https://a.example', ' a&b= ')).toContain('?token=a%26b%3D')
 })
 
+it.each([
+  ['系统繁忙', undefined],
+  ['无权限查看该公众号', `${location.origin}/`],
+  ['接口 not found', `${location.origin}/`],
+])(
+  'only a tenant without a site, or a backend that tells none, leads guests to the default one: "%s"',
+  async (msg, site) => {
+    vi.stubGlobal('fetch', async () => Response.json({ code: 500, msg }))
+    expect(await resolveSiteBase(`wx ${msg}`).catch(() => undefined)).toBe(site)
+  },
+)
+
 it('asks for a tenant once, and again only after a failure', async () => {
   const ask = vi
     .fn<typeof fetch>(async () => Response.json({ code: 200, data: { baseUrl: ' https://a.example ' } }))

@@ -1,6 +1,6 @@
 import { getWxAccountPublicMeta, type WxAccountPublicMeta } from './api/tenants.ts'
 import { normalizeId } from './format/id.ts'
-import { isOutage } from './request.ts'
+import { isMissing, isPermissionDeniedError } from './request.ts'
 import { normalizeAppid } from './session.ts'
 import { defaultServerAddress } from './settings.ts'
 
@@ -25,7 +25,7 @@ const toMeta = (asked: string, reply: WxAccountPublicMeta): TenantPublicMeta => 
 /** By appid, for as long as the app runs; a failed fetch is forgotten. */
 const tenantPublicMetaCache = new Map<string, Promise<TenantPublicMeta | undefined>>()
 
-/** Undefined when the backend tells nothing of it. Without a reply it fails: a tenant may have a site all the same. */
+/** Undefined for a backend that tells nothing of it. Any other "no" is a failure: a tenant may have a site all the same. */
 export async function fetchTenantPublicMeta(appid: unknown): Promise<TenantPublicMeta | undefined> {
   const tenant = normalizeAppid(appid)
   if (!tenant) return undefined
@@ -35,8 +35,8 @@ export async function fetchTenantPublicMeta(appid: unknown): Promise<TenantPubli
     ({ data, wxAccount }) => toMeta(tenant, data ?? wxAccount ?? {}),
     (error: unknown) => {
       tenantPublicMetaCache.delete(tenant)
-      if (isOutage(error)) throw error
-      return undefined
+      if (isPermissionDeniedError(error) || isMissing(error)) return undefined
+      throw error
     },
   )
   tenantPublicMetaCache.set(tenant, fetched)

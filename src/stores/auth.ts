@@ -61,6 +61,12 @@ export const useAuthStore = defineStore('auth', () => {
   /** Whose pages are open, or wait for a new sign-in */
   let owner = identityOf(session)
 
+  /** Whose reply to a sign-in this is: theirs who has the pages here, or another one's */
+  function isOwner(user: SessionUser | null | undefined): boolean {
+    const userId = normalizeId(user?.userId)
+    return userId !== '' && identityOf({ user: { userId }, userServer: getServerName() }) === owner
+  }
+
   /** False: somebody else has signed in, here or in another window, and finds nothing of the one before. */
   function keepOwner(): boolean {
     const stored = readStoredSession()
@@ -96,17 +102,17 @@ export const useAuthStore = defineStore('auth', () => {
   // ---------- Sign-in and sign-out ----------
 
   function applyLoginSuccess(token: string, user: SessionUser | null, appid = '') {
-    const userId = normalizeId(user?.userId)
-    const userServer = getServerName()
-    const isBack =
-      userId !== '' && identityOf({ user: { userId }, userServer }) === identityOf(readStoredSession())
+    const isBack = isOwner(user)
+    // All windows share these: somebody else may have signed in elsewhere meanwhile
+    const knowsRights = isBack && identityOf(readStoredSession()) === owner
     const tenant = (appid || user?.appid || '').trim()
     save({
       user: user ?? {},
-      userServer,
+      userServer: getServerName(),
       appid: tenant || (isBack ? undefined : ''),
       entitlement: {},
-      ...(!isBack && { accounts: [], flags: {}, currentActivity: {} }), // another one inherits nothing
+      ...(!knowsRights && { accounts: [], flags: {} }),
+      ...(!isBack && { currentActivity: {} }), // another one inherits nothing
       token, // last: it makes other windows look
     })
   }
@@ -273,6 +279,7 @@ export const useAuthStore = defineStore('auth', () => {
     hydrate,
     ensureAuthenticated,
     refreshContext,
+    isOwner,
     applyLoginSuccess,
     logout,
     switchAppid,

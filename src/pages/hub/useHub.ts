@@ -90,8 +90,14 @@ export function useHub() {
     const decision = auth.getAccessState('pages/hub/index', { activityId: id })
     return decision.allowed ? undefined : decision
   })
-  /** It was deleted, for example: none of its pages would open either */
-  const refused = computed(() => !denial.value && load.state === 'failed' && isRefusal(load.error))
+  /** Then none of its pages would open either. Another refusal, such as "busy", closes no way to the door */
+  const isGone = computed(
+    () =>
+      !denial.value &&
+      load.state === 'failed' &&
+      isRefusal(load.error) &&
+      /不存在|已删除/.test(load.error.message),
+  )
   const mayEdit = computed(() => {
     if (!id || role.value.isVerifierOnly) return false
     if (enforced.value) return auth.getAccessState(FORM, { activityId: id }).allowed
@@ -125,7 +131,7 @@ export function useHub() {
     loaded,
     role,
     denial,
-    refused,
+    isGone,
     mayEdit,
     mayCopy,
     rightsPending,

@@ -43,7 +43,9 @@ export function useSignIn(mayGoOn: () => boolean) {
     if (!token) return toastError('登录凭证为空')
     choice.value = undefined
     const auth = useAuthStore()
-    auth.applyLoginSuccess(token, user ?? null, appid ?? '')
+    // Whoever is back goes on in the account that they had chosen: pages may wait that belong to it
+    const tenant = (auth.isOwner(user) && auth.activeAppid) || appid
+    auth.applyLoginSuccess(token, user ?? null, tenant)
     await auth.refreshContext().catch(() => {})
     toastSuccess('登录成功')
     await new Promise((resolve) => setTimeout(resolve, 220)) // long enough to be read as an answer

@@ -41,7 +41,8 @@ async function fetchFile(
     ...call,
     headers: bridge.request ? headers : allowed,
     credentials: 'omit',
-    cache: 'no-store',
+    // Answers to a body are never kept. With "no-store", another origin would be asked before each call if it allows it
+    cache: call.body ? 'default' : 'no-store',
     // A browser takes token and password along to wherever it is led
     redirect: headers.token || call.body ? 'manual' : 'follow',
     signal: AbortSignal.timeout(timeout),

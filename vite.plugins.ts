@@ -32,6 +32,9 @@ export const offline = (): Plugin => ({
     const hash = createHash('sha256').update(worker)
     for (const file of Object.values(bundle)) hash.update(file.type === 'asset' ? file.source : file.code)
     const build = hash.digest('hex').slice(0, 12)
+    // By its name the worker knows its own page
+    const page = bundle['index.html']
+    if (page?.type === 'asset') page.source = String(page.source).replace('<html', `$& data-build="${build}"`)
     const source = `const build = '${build}'\nconst files = ${JSON.stringify(files)}\n${worker}`
     this.emitFile({ type: 'asset', fileName: 'sw.js', source })
   },

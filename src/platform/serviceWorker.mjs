@@ -5,20 +5,30 @@
  */
 const isHashed = (file) => file.startsWith('/assets/')
 const anyVary = { ignoreVary: true } // else module scripts miss the cache
-/** Some hosts answer for a missing file with the start page, and status 200. */
-const isFile = (file, { ok, headers }) =>
-  ok && !(isHashed(file) && headers.get('content-type')?.startsWith('text/html'))
+/**
+ * Some hosts answer for a missing file with the start page, and status 200. For minutes after a deployment that page
+ * may be an old one: ours has the build's name in it. Nothing else in there is sure, since a host may minify it.
+ */
+async function isFile(file, reply) {
+  if (!reply.ok) return false
+  if (file === '/') return (await reply.clone().text()).includes(build)
+  return !(isHashed(file) && reply.headers.get('content-type')?.startsWith('text/html'))
+}
 
-async function load(file) {
-  // An earlier build, or an attempt that was cut off, may have left it
-  const kept = isHashed(file) && (await caches.match(file, anyVary))
-  if (kept && isFile(file, kept)) return kept
-  // The browser's own cache may hold that page for a year: the second attempt goes past it
-  for (const cache of [isHashed(file) ? 'default' : 'no-cache', 'reload']) {
-    const reply = await fetch(file, { cache, priority: 'low' })
-    if (isFile(file, reply)) return reply
+async function keep(cache, file) {
+  if (await cache.match(file, anyVary)) return // an attempt before this one got so far
+  const kept = isHashed(file) && (await caches.match(file, anyVary)) // by an earlier build
+  if (kept && (await isFile(file, kept))) return cache.put(file, kept)
+  const load = async (mode) => {
+    const reply = await fetch(file, { cache: mode, priority: 'low' })
+    if (!(await isFile(file, reply))) throw new Error(`${file} is missing`)
+    // Fails where the reply is cut off. No browser starts from a page that came by a redirect, but from its copy
+    await cache.put(file, reply.redirected ? new Response(reply.body, reply) : reply)
   }
-  throw new Error(`${file} is missing`)
+  // The browser's own cache may hold that page for a year: later attempts go past it
+  await load(isHashed(file) ? 'default' : 'no-cache')
+    .catch(() => load('reload'))
+    .catch(() => load('reload'))
 }
 
 async function keepFiles() {
@@ -26,15 +36,15 @@ async function keepFiles() {
   const left = [...files]
   // Few at a time: what the user does meanwhile goes first
   const lane = async () => {
-    for (let file = left.shift(); file; file = left.shift()) await cache.put(file, await load(file))
+    for (let file = left.shift(); file; file = left.shift()) await keep(cache, file)
   }
   await Promise.all([lane(), lane(), lane()])
 }
 
-// Windows that still run the build before this one go on using its files
+// Windows that still run the build before this one go on using its files. This one may be older, and back again
 async function dropOldFiles() {
-  const builds = await caches.keys()
-  await Promise.all(builds.slice(0, -2).map((name) => caches.delete(name)))
+  const old = (await caches.keys()).slice(0, -2).filter((name) => name !== build)
+  await Promise.all(old.map((name) => caches.delete(name)))
   await clients.claim()
 }
 

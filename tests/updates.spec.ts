@@ -8,7 +8,7 @@ import { serve } from '../scripts/serve.ts'
 import { expect, openAs, said, test as base } from './walk.ts'
 
 /** A host of its own, whose build can be replaced by a newer one. */
-const test = base.extend<object, { dist: string; missing: Set<string> }>({
+const test = base.extend<object, { dist: string; missing: Set<string>; cut: Set<string> }>({
   dist: [
     async ({}, use) => {
       const dist = mkdtempSync(join(tmpdir(), 'dist-'))
@@ -20,14 +20,18 @@ const test = base.extend<object, { dist: string; missing: Set<string> }>({
   ],
   /** The host lacks these files. It sends its start page for them, to be kept for a year */
   missing: [async ({}, use) => use(new Set()), { scope: 'worker' }],
+  /** The line cuts off the next reply with one of these files */
+  cut: [async ({}, use) => use(new Set()), { scope: 'worker' }],
   server: [
-    async ({ dist, missing }, use) => {
+    async ({ dist, missing, cut }, use) => {
       const server = await serve(0, dist)
       const host = createServer((asked, answer) => {
         const { url = '', method, headers } = asked
         const pass = request(server.url + (missing.has(url) ? '/' : url), { method, headers }, (reply) => {
           const kept = missing.has(url) && { 'cache-control': 'max-age=31536000' }
-          reply.pipe(answer.writeHead(reply.statusCode!, { ...reply.headers, ...kept }))
+          answer.writeHead(reply.statusCode!, { ...reply.headers, ...kept })
+          if (cut.delete(url)) answer.write(' ', () => answer.destroy())
+          else reply.pipe(answer)
         })
         asked.pipe(pass.on('error', () => answer.destroy()))
       })
@@ -45,12 +49,19 @@ test.slow() // every file of the build is kept on the device first
 
 const kept = (page: Page) => page.waitForFunction(() => navigator.serviceWorker.controller)
 
-/** A page's script on the host */
-const scriptOf = (dist: string, page: string) =>
-  `/assets/${readdirSync(join(dist, 'assets')).find((file) => new RegExp(`^${page}-.+js$`).test(file))}`
+/** A file of the build on the host, such as a page's script */
+const fileOf = (dist: string, name: string, ending = 'js') =>
+  `/assets/${readdirSync(join(dist, 'assets')).find((file) => new RegExp(`^${name}-.+${ending}$`).test(file))}`
 
 const change = (dist: string, file: string, from: RegExp, to: string) =>
   writeFileSync(join(dist, file), readFileSync(join(dist, file), 'utf8').replace(from, to))
+
+/** Another build comes to the host. Half-way, its worker lies there beside the old page. */
+function deploy(dist: string, name: string, files = ['sw.js', 'index.html']) {
+  for (const file of files) change(dist, file, /(build ?= ?['"])\w+/, `$1${name}`)
+}
+
+const build = (page: Page) => page.locator('html').getAttribute('data-build')
 
 /** Runs in the page: the browser installs the build that is on the host, or gives it up. */
 async function install() {
@@ -69,7 +80,7 @@ test('where the host sent its start page for a script, a reload helps once the s
   dist,
   missing,
 }) => {
-  const script = scriptOf(dist, 'AlertsPage')
+  const script = fileOf(dist, 'AlertsPage')
   missing.add(script)
   await openAs(page, sandbox, 'admin', '/pages/alerts/index')
   await said(page, '页面加载失败，请检查网络后重试')
@@ -79,6 +90,21 @@ test('where the host sent its start page for a script, a reload helps once the s
   await kept(page)
   await page.reload()
   await said(page, '重新扫描')
+})
+
+test('where the browser keeps that page for the script behind the sign-in, the app goes on by itself', async ({
+  page,
+  sandbox,
+  dist,
+  missing,
+}) => {
+  const script = fileOf(dist, 'rest')
+  missing.add(script)
+  const failed = page.waitForResponse(`**${script}`)
+  await openAs(page, sandbox, 'admin', '/pages/mine/index')
+  await failed
+  missing.delete(script)
+  await expect(page.getByText('高级设置')).toBeVisible({ timeout: 20_000 })
 })
 
 test('the next build heals a phone that has kept the start page for a script', async ({
@@ -94,22 +120,69 @@ test('the next build heals a phone that has kept the start page for a script', a
       const startPage = new Response('', { headers: { 'content-type': 'text/html' } })
       await (await caches.open(build!)).put(script, startPage)
     },
-    scriptOf(dist, 'AlertsPage'),
+    fileOf(dist, 'AlertsPage'),
   )
   await page.goto('/#/pages/alerts/index')
   await said(page, '页面加载失败，请检查网络后重试')
-  change(dist, 'sw.js', /build = '/, "build = 'healed-")
+  deploy(dist, 'healed')
   await page.evaluate(install)
   await page.reload()
   await said(page, '重新扫描')
 })
 
-test('after one visit the app opens in flight mode, never opened pages too', async ({
+test('a phone that comes while a deployment is half done starts with the new build once it is whole', async ({
+  page,
+  browser,
+  sandbox,
+  dist,
+}) => {
+  await openAs(page, sandbox, 'admin', '/pages/mine/index')
+  await kept(page)
+
+  deploy(dist, 'whole', ['sw.js'])
+  const newcomer = await browser.newPage()
+  await newcomer.goto('/')
+  for (const phone of [page, newcomer]) await phone.evaluate(install)
+
+  deploy(dist, 'whole')
+  for (const phone of [newcomer, page]) {
+    await phone.evaluate(install)
+    await phone.reload()
+    await expect(phone.getByText('正在打开')).not.toBeAttached()
+    expect(await build(phone)).toBe('whole')
+    await phone.close()
+  }
+})
+
+test('a build that was taken back to runs again, whatever has arrived since', async ({
+  page,
+  sandbox,
+  dist,
+}) => {
+  await openAs(page, sandbox, 'admin', '/pages/mine/index')
+  await kept(page)
+  const first = (await build(page))!
+  deploy(dist, 'hasty')
+  await page.evaluate(install)
+  deploy(dist, 'half', ['sw.js'])
+  await page.evaluate(install)
+  deploy(dist, first)
+  await page.evaluate(install)
+  await page.reload()
+  expect(await build(page)).toBe(first)
+})
+
+test('after one visit over a weak line the app opens in flight mode, never opened pages too', async ({
   page,
   context,
   sandbox,
+  dist,
+  cut,
 }) => {
+  const styles = fileOf(dist, 'index', 'css')
+  for (const file of [styles, fileOf(dist, 'InviteJoinPage')]) cut.add(file)
   await openAs(page, sandbox, 'admin', '/pages/mine/index')
+  await expect(page.locator('body')).toHaveCSS('margin', '0px')
   await kept(page)
   await context.setOffline(true)
   await page.reload()
@@ -124,7 +197,6 @@ test('a release that must be taken outlives a reload; its build runs after a tap
   sandbox,
   dist,
 }) => {
-  const build = (window: Page) => window.locator('meta[name=description]').getAttribute('content')
   const question = page.getByRole('dialog', { name: '版本必须升级' })
   await sandbox.set('release', { updateMode: 'FORCE' })
   await openAs(page, sandbox, 'admin', '/pages/mine/index')
@@ -133,23 +205,22 @@ test('a release that must be taken outlives a reload; its build runs after a tap
   const other = await context.newPage()
   await other.goto('/')
 
-  rmSync(join(dist, scriptOf(dist, 'InviteJoinPage')))
+  rmSync(join(dist, fileOf(dist, 'InviteJoinPage')))
   change(dist, 'sw.js', /"\/assets\/InviteJoinPage-[^"]+js",/, '')
-  change(dist, 'sw.js', /build = '/, "build = 'next-")
-  change(dist, 'index.html', /name="description" content="/, '$&next ')
+  deploy(dist, 'next')
 
   await page.reload()
   await expect(question).toBeVisible()
-  expect(await build(page)).not.toContain('next')
+  expect(await build(page)).not.toBe('next')
   await sandbox.set('release')
   await page.getByRole('button', { name: '立即刷新体验' }).tap()
-  await expect.poll(() => build(page), { timeout: 20_000 }).toContain('next')
+  await expect.poll(() => build(page), { timeout: 20_000 }).toBe('next')
   await expect(question).toBeHidden()
   expect((await sandbox.log('version/report')).map(({ body }) => body)).toMatchObject([
     { eventType: 'INSTALL_OK', targetVersionCode: 113 },
   ])
 
-  expect(await build(other)).not.toContain('next')
+  expect(await build(other)).not.toBe('next')
   await other.goto('/#/pages/invite/join')
   await expect(other.getByRole('heading', { name: '扫码入组' })).toBeVisible()
 })

@@ -9,8 +9,14 @@ import { sayFailure } from '@/components/useAction.ts'
 import { getToken } from '@/services/session.ts'
 import PageStack from './PageStack.vue'
 
-// No call works without it. Nothing is drawn then: what index.html says of old browsers stays
-if (!('timeout' in AbortSignal)) throw new Error('This browser is too old')
+// No call works without the first, and many pages need the second. Nothing is drawn then: what index.html says stays
+if (!('timeout' in AbortSignal && 'toSorted' in [])) throw new Error('This browser is too old')
+
+// No browser asks twice for a lost stylesheet, and without it icons fill the screen. Reading its rules may throw
+if (!getComputedStyle(document.documentElement).getPropertyValue('--ink')) {
+  const styles = document.querySelector('link[rel=stylesheet][href^="/assets/"]')
+  styles?.replaceWith(styles.cloneNode())
+}
 
 const app = createApp(PageStack)
 app.use(createPinia())
@@ -29,7 +35,11 @@ setTimeout(startRest, topPage.value?.path === LOGIN ? 100 : 0) // the login page
 /** Goes on until it's there: without it no waiting scan leaves the device. */
 async function startRest() {
   const rest = await import('./rest.ts').catch(() => undefined)
-  if (!rest) return void setTimeout(startRest, 3000)
+  if (!rest) {
+    // The browser may keep a page for a year that the host once sent for a script: only the worker gets past it
+    if (import.meta.env.PROD) keepOffline()
+    return void setTimeout(startRest, 3000)
+  }
   rest.startRoot()
   const { path } = topPage.value!
   const next = rest.screens[path === LOGIN ? HOME : path]

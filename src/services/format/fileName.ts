@@ -15,9 +15,12 @@ export function buildExportFileName(prefix: string, name: string, extension: str
   return `${parts.filter(Boolean).join('_')}.${extension.replace(/^\.+/, '') || 'csv'}`
 }
 
+/** What tells stored files apart: behind it may stand a signature, which is another one at each read. */
+export const fileAddress = (url: string) => url.trim().split(/[?#]/)[0]!
+
 /** What a stored file is called; `absent` where its address doesn't say. */
 export function fileNameFromUrl(url: string, absent: string): string {
-  const name = url.trim().split(/[?#]/)[0]!.split('/').at(-1)!
+  const name = fileAddress(url).split('/').at(-1)!
   try {
     return decodeURIComponent(name) || absent
   } catch {

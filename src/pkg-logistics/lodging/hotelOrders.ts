@@ -1,6 +1,7 @@
 import { firstId, normalizeId } from '@/services/format/id.ts'
 import { PAID } from '@/services/format/labels.ts'
 import { toNumberOr } from '@/services/format/number.ts'
+import { paidOrDue } from '@/services/format/orderMoney.ts'
 import { countOf, firstText, rowsOf, textsOf, type Row } from '@/services/format/record.ts'
 import { dayOf } from './hotelRecords.ts'
 
@@ -38,16 +39,17 @@ export type HotelOrderDetail = ReturnType<typeof toLine>
 
 export function toHotelOrder(row: Row) {
   const lines = rowsOf(row.hotelOrderDetailEntities).map((line) => toLine(line, row))
+  const totalAmount = row.totalAmount ?? row.payAmount ?? row.price
   return {
     ...textsOf(row, 'orderSn', 'contact', 'mobile', 'remarks', 'refundReason', 'credit'),
     ...textsOf(row, 'invoiceFileUrl', 'invoiceFileName'),
     id: normalizeId(row.id),
     status: toNumberOr(row.status, -1),
     /** What the order costs, and what was paid for it */
-    total: toNumberOr(row.totalAmount ?? row.payAmount ?? row.price, 0),
+    total: toNumberOr(totalAmount, 0),
     paid: toNumberOr(row.payAmount, 0),
-    /** What a refund gives back */
-    refund: toNumberOr(row.payAmount ?? row.totalAmount ?? row.price, 0),
+    /** What a refund gives back; `total` until it's paid */
+    refund: paidOrDue({ ...row, totalAmount }),
     source: toNumberOr(row.source, 3),
     lines,
     /** The first line, or what the order says in place of one */

@@ -155,6 +155,7 @@ it('tells what is not loaded from what is not there', () => {
   expect(shuttleFacts(order).map(({ value }) => value)).toEqual(['无需接站', '未登记'])
   expect(hotelOrderSummary({})).toBe('已关联酒店预订')
   expect(hotelOrderSummary({ checkInDate: '2026-04-16', payAmount: null })).toBe('2026-04-16 至 - · ¥0.00')
+  expect(hotelOrderSummary({ status: 0, payAmount: 0, totalAmount: 1160 })).toBe('¥1,160.00')
 })
 
 it('lists logs by time, and tells failed payments', () => {

@@ -4,7 +4,8 @@ import { formatDateTime } from '@/services/format/date.ts'
 import { joined } from '@/services/format/facts.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { guestMealStatuses, payStatusLabel, payStatusTone } from '@/services/format/labels.ts'
-import { toNumberOr, yuan } from '@/services/format/number.ts'
+import { yuan } from '@/services/format/number.ts'
+import { paidOrDue } from '@/services/format/orderMoney.ts'
 import { firstTextOf, isOne, rowsOf, textOf, type Row } from '@/services/format/record.ts'
 
 /** What else the conference does for an attendee: cars, a bed, meals, a seat. */
@@ -89,7 +90,7 @@ export function hotelOrderSummary(order: Row): string {
     firstTextOf(order, 'roomName', 'roomTypeName'),
     dates.some(Boolean) && dates.map((date) => date || '-').join(' 至 '),
     number && `房号 ${number}`,
-    isPriced && yuan(toNumberOr(payAmount ?? totalAmount, 0)),
+    isPriced && yuan(paidOrDue(order)),
   )
   return facts || '已关联酒店预订'
 }

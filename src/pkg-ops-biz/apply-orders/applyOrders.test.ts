@@ -12,7 +12,11 @@ import {
 it.each([
   ['paid, without a payment on record', { status: 1, totalAmount: 300 }, 300, 300],
   ['paid nothing', { status: '1', payAmount: 0, totalAmount: 300 }, 0, 0],
-  ['unpaid', { status: 0, payAmount: '120', totalAmount: null }, 120, 120],
+  ['unpaid', { status: 0, payAmount: 0, totalAmount: 300 }, 300, 300],
+  ['unpaid, its price elsewhere', { status: 0, payAmount: '120', totalAmount: null }, 120, 120],
+  ['cancelled unpaid', { status: 2, payAmount: 0, totalAmount: 300 }, 300, 300],
+  ['cancelled after it was paid', { status: 2, payAmount: 200, totalAmount: 300 }, 300, 200],
+  ['asked back, though it was free', { status: 3, payAmount: 0, totalAmount: 300 }, 300, 0],
   [
     'asked back, though less was paid than was due',
     { status: 3, payAmount: 640, totalAmount: 800 },

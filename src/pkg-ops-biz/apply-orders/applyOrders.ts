@@ -9,6 +9,7 @@ import {
   UNVERIFIED,
 } from '@/services/format/labels.ts'
 import { toNumberOr } from '@/services/format/number.ts'
+import { paidOrDue } from '@/services/format/orderMoney.ts'
 import { isOne, textOf, textsOf, type Row } from '@/services/format/record.ts'
 import { parseHttpUrlList } from '@/services/format/urlList.ts'
 
@@ -61,8 +62,7 @@ export function applyOrderAmount({ status, row: { payAmount, totalAmount } }: Ap
 }
 
 /** What can go back. Once somebody asks for it, `applyOrderAmount` is what was due. */
-export const paidAmount = (order: ApplyOrder) =>
-  Math.max(0, toNumberOr(order.row.payAmount, 0)) || applyOrderAmount(order)
+export const paidAmount = ({ row }: ApplyOrder) => paidOrDue(row)
 
 export const isRefundable = ({ status }: ApplyOrder) => status === PAID || status === REFUND_ASKED
 

@@ -86,8 +86,11 @@ test('an order changes only where it was touched', async ({ page, sandbox }) => 
   await press(page, '确认改单')
   await said(page, '改单成功，库存已更新')
   await expect(sheet(page)).toContainText('¥720.00')
+  await expect(card(page, '许文博')).toContainText('实付 ¥360.00')
   await press(page, '删除订单')
-  await expect(question(page)).toContainText('「许文博」的订单 HT2026081003')
+  await expect(question(page)).toContainText(
+    '已付 ¥360.00 不会退回，需要退款请先办理退款。「许文博」的订单 HT2026081003',
+  )
   await press(page, '确认删除')
   await tab(page, '订单 (22)')
 })
@@ -175,6 +178,9 @@ test('where a colleague was faster, nobody loses a room or their money', async (
   await sandbox.colleague(`/hotel/hotelorder/syncWechatPay?id=${(await orderOf('苏晓棠')).id}`, {})
   await press(page, '确认取消')
   await said(page, '订单状态已变为「已付款」，请核对后再操作')
+  await press(page, '取消订单')
+  await expect(question(page)).toContainText('已付 ¥1,160.00 不会退回，需要退款请先办理退款。')
+  await question(page).getByRole('button', { name: '取消', exact: true }).click()
   await press(page, '关闭')
 
   await tab(page, '交接结算')

@@ -5,6 +5,8 @@ import { cancelHotelOrder, deleteHotelOrder } from '@/services/api/hotelOrders.t
 import { listHotelRoomAssignsByOrder, listHotelStayEventsByOrder } from '@/services/api/hotelRooms.ts'
 import { copyText } from '@/services/clipboard.ts'
 import { toastSuccess } from '@/services/feedback.ts'
+import { PAID, REFUND_ASKED } from '@/services/format/labels.ts'
+import { yuan } from '@/services/format/number.ts'
 import { orderNumber, type HotelOrder } from '../lodging/hotelOrders.ts'
 import { toRoomAssign } from '../lodging/hotelRooms.ts'
 import { stayEventsOf } from '../lodging/stayEvents.ts'
@@ -57,6 +59,11 @@ export function useHotelOrder(desk: HotelDesk) {
 
   const write = { lock, reload: desk.reload }
   const guestOf = ({ contact }: HotelOrder) => contact || '入住人'
+  /** Nobody can refund it afterwards */
+  const moneyNote = ({ status, refund }: HotelOrder) =>
+    (status === PAID || status === REFUND_ASKED) && refund
+      ? `已付 ${yuan(refund)} 不会退回，需要退款请先办理退款。`
+      : ''
 
   const cancel = useAction(
     async (order: HotelOrder) => {
@@ -69,7 +76,7 @@ export function useHotelOrder(desk: HotelDesk) {
       ...write,
       ask: (order) => ({
         title: '确认取消酒店订单',
-        content: `确定取消「${guestOf(order)}」的订单并自动释放对应房态库存吗？`,
+        content: `${moneyNote(order)}确定取消「${guestOf(order)}」的订单并自动释放对应房态库存吗？`,
         confirmText: '确认取消',
         tone: 'danger',
       }),
@@ -87,7 +94,7 @@ export function useHotelOrder(desk: HotelDesk) {
       ...write,
       ask: (order) => ({
         title: '危险操作：删除酒店订单',
-        content: `「${guestOf(order)}」的订单 ${orderNumber(order)}：删除将释放库存、清除分房记录并物理移除该订单，仅用于测试单/错单清理。确定删除吗？`,
+        content: `${moneyNote(order)}「${guestOf(order)}」的订单 ${orderNumber(order)}：删除将释放库存、清除分房记录并物理移除该订单，仅用于测试单/错单清理。确定删除吗？`,
         confirmText: '确认删除',
         tone: 'danger',
       }),

@@ -87,6 +87,31 @@ test('the question has the price of now, and the invoice that is still filled in
   await said(page, /金额：¥900.00（已付款）\s*开票：临江医院/)
 })
 
+test('a colleague takes the last place at this price; a discount is no secret to the next guest', async ({
+  page,
+  sandbox,
+}) => {
+  await openAs(page, sandbox, 'admin', address)
+  await said(page, '当前生效价：¥800.00')
+  const order = { activityId: '1001', applyActivityChannelConfigId: 11, payAmount: 800, status: 1 }
+  const guest = { contact: '林一舟', mobile: '13912340002' }
+  await sandbox.colleague(`/activity/activityuserapplyorder/${CREATE}`, { ...order, ...guest })
+  await fill(page, '程望舒', '13912340001')
+  await answer(page)
+  await press(page, /确认提交单人/)
+  await said(page, /金额：¥1,000.00（已付款）\s*确认提交录单？/)
+  await press(page, '取消')
+
+  await page.getByLabel('订单金额').fill('500')
+  await press(page, /确认提交单人/)
+  await press(page, '确定')
+  await said(page, '已为「程望舒」生成报名订单')
+  await fill(page, '许知行', '13912340003')
+  await answer(page)
+  await press(page, /确认提交单人/)
+  await said(page, /金额：¥500.00（已付款）\s*与票价 ¥1,000.00 不同/)
+})
+
 test('after a lost reply staff are told that it may be there', async ({ page, sandbox }) => {
   await openAs(page, sandbox, 'admin', `${address}&channelId=13`)
   await said(page, '免费 (¥0.00)')
@@ -149,6 +174,10 @@ test('a registration form that doesn’t load isn’t an empty one', async ({ pa
 
 test('a pasted delegation gets one batch, each member in their own channel', async ({ page, sandbox }) => {
   await openAs(page, sandbox, 'admin', `${address}&tab=team`)
+  await page.getByLabel('领队姓名').fill('方领队')
+  await press(page, '返回')
+  await said(page, '已填写的内容还没有提交。')
+  await press(page, '继续填写')
   await press(page, '粘贴接龙导入')
   await page
     .getByLabel('粘贴团员文本')
@@ -187,6 +216,9 @@ test('a pasted delegation gets one batch, each member in their own channel', asy
     },
   })
   expect(await registered(sandbox)).toBe(51)
+  await expect(page.getByLabel('领队姓名')).toHaveValue('方领队')
+  await press(page, '返回')
+  await expect(page.getByLabel('领队姓名')).toBeHidden()
 })
 
 test('whoever came from the registrations goes back to them', async ({ page, sandbox }) => {

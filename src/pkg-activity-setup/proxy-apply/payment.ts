@@ -26,8 +26,6 @@ export type Payment = ReturnType<typeof newPayment>
 
 export const unsentNote = ({ unsent }: Payment) => (unsent.length ? '付款凭证尚未上传，不会随报名提交' : '')
 
-export const hasVoucher = ({ credit, unsent }: Payment) => credit.length + unsent.length > 0
-
 export const paymentBody = ({ status, source, payTransaction, credit, remarks }: Payment) => ({
   status,
   source,

@@ -79,8 +79,7 @@ function useDesk() {
   )
   /** A price stage may end while the page is open. */
   const now = ref(Date.now())
-  const tick = () => void (now.value = Date.now())
-  usePageTimer(15_000, tick)
+  usePageTimer(15_000, () => (now.value = Date.now()))
   const priceOf = (channel: Channel) => computeChannelPrice(channel, now.value)
 
   const labelOf = (channel: Channel) => {
@@ -91,6 +90,13 @@ function useDesk() {
 
   async function reload() {
     if (page.activityId) await channels.load.reload()
+  }
+  /** For a question: what the channels want to know, and what they cost by now. Colleagues register people, too. */
+  async function refresh(channelIds: string[]) {
+    lock.value = true
+    const reads = [channels.load.reload({ quiet: true }), ...channelIds.map(forms.load)]
+    await Promise.all(reads).finally(() => (lock.value = false))
+    now.value = Date.now()
   }
   /** It may have filled a price stage. */
   function changed() {
@@ -110,8 +116,7 @@ function useDesk() {
     options: computed(() => list.value.map((channel) => ({ value: channel.id, label: labelOf(channel) }))),
     find: (id: string) => list.value.find((channel) => channel.id === id),
     priceOf,
-    /** What a question names holds at that moment */
-    tick,
+    refresh,
     /** For `useAction` */
     write: {
       lock,

@@ -7,7 +7,7 @@ import { isMobile } from '@/services/format/mobile.ts'
 import { readNumber, round2, yuan } from '@/services/format/number.ts'
 import { isOne, textOf } from '@/services/format/record.ts'
 import { invoiceBody, invoiceFault, invoiceNote, newInvoice } from './invoiceBlock.ts'
-import { hasVoucher, newPayment, paymentBody, unsentNote } from './payment.ts'
+import { newPayment, paymentBody, unsentNote } from './payment.ts'
 import {
   buildApplyExtraVos,
   findMissingRequiredField,
@@ -17,6 +17,7 @@ import {
   trimmed,
 } from './registrationForm.ts'
 import type { Desk } from './useProxyApply.ts'
+import { useTyped } from './useTyped.ts'
 
 /** Each request names them, filled in or not. */
 const recordFields = [
@@ -48,6 +49,11 @@ export function useSingleApply(desk: Desk) {
   const payment = ref(newPayment())
   const invoice = ref(newInvoice())
   const uploading = ref(false)
+  const draft = useTyped(() => ({
+    person: person.value,
+    payment: payment.value,
+    invoice: { ...invoice.value, isWanted: false }, // the channel may have switched it
+  }))
 
   const channel = computed(() => find(channelId.value))
   const price = computed(() => channel.value && desk.priceOf(channel.value))
@@ -112,17 +118,20 @@ export function useSingleApply(desk: Desk) {
       const kept = Object.entries(values).filter(([name]) => stays.includes(name))
       person.value = newRegistrant({ values: Object.fromEntries(kept) })
       Object.assign(payment.value, { payTransaction: '', credit: [], unsent: [], remarks: '' })
+      draft.settle()
     },
     {
       ask() {
         asked = round2(readNumber(amount.value)!)
         const { contact, mobile } = person.value
+        const usual = round2(price.value!.effectivePrice)
         return {
           title: '确认提交单人代客报名',
           content: [
             `参会人：${contact.trim()}（${mobile}）`,
             `通道：${channel.value?.name || '已选通道'}`,
             `金额：${yuan(asked)}（${payStatusLabel(payment.value.status)}）`,
+            asked === usual ? '' : `与票价 ${yuan(usual)} 不同`,
             invoiceNote(invoice.value),
             forms.find(channelId.value) ? '' : '报名表单未加载，仅提交基本信息',
             unsentNote(payment.value),
@@ -139,9 +148,7 @@ export function useSingleApply(desk: Desk) {
 
   async function submit() {
     if (desk.lock.value || uploading.value) return
-    desk.lock.value = true
-    await forms.load(channelId.value).finally(() => (desk.lock.value = false))
-    desk.tick()
+    if (!faultOf()) await desk.refresh([channelId.value])
     const fault = faultOf()
     if (fault) toastWarning(fault, 2400)
     else await send()
@@ -160,6 +167,6 @@ export function useSingleApply(desk: Desk) {
     submit,
     offersInvoice: computed(() => isOn('isInvoice')),
     needsInvoice: computed(() => isOn('isInvoice') && isOn('isInvoiceRequired')),
-    isTouched: () => !!(person.value.contact || person.value.mobile).trim() || hasVoucher(payment.value),
+    isTouched: draft.isTouched,
   })
 }

@@ -8,7 +8,7 @@ import { isMobile } from '@/services/format/mobile.ts'
 import { round2, toNumberOr, yuan } from '@/services/format/number.ts'
 import { textOf } from '@/services/format/record.ts'
 import { asksTaxNo, invoiceBody, invoiceFault, invoiceNote, newInvoice } from './invoiceBlock.ts'
-import { hasVoucher, newPayment, paymentBody, unsentNote } from './payment.ts'
+import { newPayment, paymentBody, unsentNote } from './payment.ts'
 import {
   buildApplyExtraVos,
   findMissingRequiredField,
@@ -19,6 +19,7 @@ import {
 } from './registrationForm.ts'
 import type { PastedMember } from './teamPaste.ts'
 import type { Desk } from './useProxyApply.ts'
+import { useTyped } from './useTyped.ts'
 
 export interface Member {
   id: number
@@ -48,6 +49,11 @@ export function useTeamApply(desk: Desk) {
   const members = ref([newMember()])
   const uploading = ref(false)
   const pasting = ref(false)
+
+  const draft = useTyped(() => {
+    const people = members.value.map(({ person }) => person)
+    return { people, leader: leader.value, payment: payment.value, invoice: invoice.value }
+  })
 
   const channelOf = (member: Member) => member.channelId || channelId.value
 
@@ -162,6 +168,7 @@ export function useTeamApply(desk: Desk) {
       }
       members.value = [newMember()]
       Object.assign(payment.value, { payTransaction: '', credit: [], unsent: [] })
+      draft.settle()
     },
     {
       ask() {
@@ -188,10 +195,8 @@ export function useTeamApply(desk: Desk) {
 
   async function submit() {
     if (desk.lock.value || uploading.value) return
-    desk.lock.value = true
     const asked = new Set([channelId.value, ...members.value.map(channelOf)].filter(Boolean))
-    await Promise.all([...asked].map(forms.load)).finally(() => (desk.lock.value = false))
-    desk.tick()
+    if (!faultOf()) await desk.refresh([...asked])
     const fault = faultOf()
     if (fault) toastWarning(fault, 2400)
     else await send()
@@ -214,6 +219,6 @@ export function useTeamApply(desk: Desk) {
     submit,
     add: () => void members.value.push(newMember()),
     remove: (member: Member) => (members.value = members.value.filter(({ id }) => id !== member.id)),
-    isTouched: () => members.value.some((member) => !isBlank(member)) || hasVoucher(payment.value),
+    isTouched: draft.isTouched,
   })
 }

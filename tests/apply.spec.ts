@@ -12,11 +12,21 @@ const figures = async (page: Page, ...wanted: number[]) => {
 }
 const sent = async (sandbox: Sandbox, path: string) =>
   (await sandbox.log(path)).map(({ body }): Record<string, unknown> => body)
+/** Storage that signs its links: the same voucher has another address at each read. */
+async function signVouchers(page: Page) {
+  let reads = 0
+  await page.route(`**${ORDERS}/list?*`, async (route) => {
+    const response = await route.fetch()
+    const body = (await response.text()).replace(/("credit":"http[^"]+)/g, `$1?sign=${++reads}`)
+    await route.fulfill({ response, body })
+  })
+}
 
 test('a voucher is approved as it is now, and the door lets its owner in', async ({ page, sandbox }) => {
   const enter = () =>
     sandbox.colleague('/activity/activityusersign/scanSign', { activityId: '1001', scanCode: 'KZ-03' })
   await expect(enter()).rejects.toThrow('该报名尚未付款')
+  await signVouchers(page)
   await openAs(page, sandbox, 'admin', APPLY)
   await figures(page, 49, 43, 3, 3)
   await said(page, '¥25,040.00')
@@ -48,6 +58,9 @@ test('a voucher is approved as it is now, and the door lets its owner in', async
   await said(page, '订单状态已变为「审核通过」，请核对后再操作')
   await expect(page.getByRole('dialog')).toBeHidden()
   await figures(page, 49, 44, 1, 2)
+
+  await card(page, '阮清禾').getByRole('button', { name: '凭证核验通过' }).click()
+  await said(page, 'AI 检测到流水号 2026041600387 疑似与其他订单重复提交，请谨慎核验！')
 })
 
 test('money goes back once, as much as was paid, to those who were named', async ({ page, sandbox }) => {

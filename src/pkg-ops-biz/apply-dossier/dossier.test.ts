@@ -1,5 +1,4 @@
 import { expect, it } from 'vitest'
-import { creditAlert, toCreditCheck } from './creditCheck.ts'
 import { maskAttendeeIdCard, toDossier } from './dossier.ts'
 import { dossierDeeds } from './dossierDeeds.ts'
 import {
@@ -75,14 +74,6 @@ it.each([
 it('hides identity numbers', () => {
   const shown = ['330103197001011234', '1234567890', '123456789'].map(maskAttendeeIdCard)
   expect(shown).toEqual(['3301**********1234', '1234****7890', '12****'])
-})
-
-it('warns of vouchers that need a second look', () => {
-  const textOfAlert = (order: object, task = {}) => creditAlert(toCreditCheck({ ...order }, task))?.text
-  expect(textOfAlert({ creditAiMatchLevel: 'mismatch' })).toMatch(/^凭证金额或收款户名与订单不匹配/)
-  const task = { matchLevel: 'MISMATCH', recognizedAmount: 80, payeeName: '某公司' }
-  expect(textOfAlert({ creditAiAmount: null }, task)).toBe('识别金额 ¥80.00 · 收款方：某公司')
-  expect(textOfAlert({ creditAiMatchLevel: 'MATCH' }, task)).toBeUndefined()
 })
 
 // ---------- Answers ----------

@@ -1,7 +1,6 @@
 import { normalizeId } from '@/services/format/id.ts'
 import { countOf, isOne, rowsOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
 import { toOrder } from '../apply-orders/applyOrders.ts'
-import { toCreditCheck } from './creditCheck.ts'
 import { buildFormAnswerFields, sortAnswers, toAnswerDrafts } from './formAnswers.ts'
 import { toDossierInvoice } from './invoice.ts'
 import { toServices } from './relatedServices.ts'
@@ -51,7 +50,14 @@ export function toDossier(data: Row, { isWhole }: { isWhole: boolean }) {
     hasOrder,
     hasPerson,
     /** Without it, what can be decided about an order isn't known */
-    order: toOrder({ ...order, ...desk, contact, mobile, ...(hasOrder && { credit: kept.credit }) }),
+    order: toOrder({
+      ...order,
+      ...desk,
+      contact,
+      mobile,
+      creditAiTask: data.creditAiTask,
+      ...(hasOrder && { credit: kept.credit }),
+    }),
     profile: { ...profile, areaName: textOf(person.areaName) },
     ...desk,
     /** 1 checked in, 2 checked out */
@@ -63,7 +69,6 @@ export function toDossier(data: Row, { isWhole }: { isWhole: boolean }) {
     },
     invoice: toDossierInvoice(own),
     answers: buildFormAnswerFields(sortAnswers(data.extraAnswers, textOf(own.extra)), data.formConfigs),
-    creditCheck: toCreditCheck(order, Object(data.creditAiTask) as Row),
     services: toServices(hasOrder ? order : undefined, isWhole ? data : undefined),
     isGroup: isOne(order.isProxyOrder) || !!textOf(order.batchNo),
     /** How many registered together; undefined: not loaded */

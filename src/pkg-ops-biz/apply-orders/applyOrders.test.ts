@@ -8,6 +8,7 @@ import {
   paidAmount,
   toOrder,
 } from './applyOrders.ts'
+import { creditAlert } from './creditCheck.ts'
 
 it.each([
   ['paid, without a payment on record', { status: 1, totalAmount: 300 }, 300, 300],
@@ -61,4 +62,13 @@ it('reads vouchers as they are stored, and names a source only where there is on
     '',
     '',
   ])
+})
+
+it('warns of vouchers that need a second look', () => {
+  const textOfAlert = (order: object, creditAiTask = {}) =>
+    creditAlert(toOrder({ ...order, creditAiTask }).creditCheck)?.text
+  expect(textOfAlert({ creditAiMatchLevel: 'mismatch' })).toMatch(/^凭证金额或收款户名与订单不匹配/)
+  const task = { matchLevel: 'MISMATCH', recognizedAmount: 80, payeeName: '某公司' }
+  expect(textOfAlert({ creditAiAmount: null }, task)).toBe('识别金额 ¥80.00 · 收款方：某公司')
+  expect(textOfAlert({ creditAiMatchLevel: 'MATCH' }, task)).toBeUndefined()
 })

@@ -12,6 +12,7 @@ import { toNumberOr } from '@/services/format/number.ts'
 import { paidOrDue } from '@/services/format/orderMoney.ts'
 import { isOne, textOf, textsOf, type Row } from '@/services/format/record.ts'
 import { parseHttpUrlList } from '@/services/format/urlList.ts'
+import { toCreditCheck } from './creditCheck.ts'
 
 /** One person's registration for a conference, by one channel, with its money. */
 export type ApplyOrder = ReturnType<typeof toOrder>
@@ -41,6 +42,8 @@ export const toOrder = (row: Row) => ({
   /** An empty one is none */
   source: textOf(row.source) ? Number(row.source) : NaN,
   vouchers: parseHttpUrlList(textOf(row.credit)),
+  /** Of the vouchers. Besides the order's own fields, its dossier has the AI's task */
+  creditCheck: toCreditCheck(row, Object(row.creditAiTask) as Row),
   /** As the backend sent it: `status` for its label, amounts that may be absent, and all that only one page reads */
   row,
 })

@@ -10,6 +10,7 @@ import {
 } from '@/services/api/apply.ts'
 import { toastSuccess, toastWarning, type HostModalOptions } from '@/services/feedback.ts'
 import { namesInQuestion } from '@/services/format/facts.ts'
+import { fileAddress } from '@/services/format/fileName.ts'
 import {
   APPROVED,
   REFUND_ASKED,
@@ -22,6 +23,7 @@ import {
 import { readNumber, yuan } from '@/services/format/number.ts'
 import { isUnconfirmed } from '@/services/request.ts'
 import { canApproveOrder, canRejectOrder, isRefundable, paidAmount, type ApplyOrder } from './applyOrders.ts'
+import { creditAlert } from './creditCheck.ts'
 import { missingRemarks, whom, type DecisionWords, type Verdict } from './decisionWords.ts'
 import { readBatch } from './orderSearch.ts'
 
@@ -38,8 +40,9 @@ interface DecisionOptions {
 
 const NO_RIGHT = '缺少「报名退款与驳回」敏感子权限'
 
-/** What was paid, and what proves it */
-const proofOf = ({ credit, row }: ApplyOrder) => `${credit} ${Number(row.payAmount ?? 0)}`
+/** What was paid, what proves it, and what the AI has against that */
+const proofOf = ({ vouchers, creditCheck, row }: ApplyOrder) =>
+  [...vouchers.map(fileAddress), creditAlert(creditCheck)?.title, Number(row.payAmount ?? 0)].join(' ')
 
 /** Who gets money back, how much, and whether they asked for it */
 const sharesOf = (orders: readonly ApplyOrder[]) =>

@@ -119,6 +119,21 @@ test('a ticket fills in the trip that it was chosen for; a lost reply makes no s
   await said(page, '2. 往返行程与接送机（1）')
 })
 
+test('a colleague’s remark on the same trip is told before it is written over', async ({ page, sandbox }) => {
+  const trip = '/activity/activityguesttrip'
+  await openAs(page, sandbox, 'admin', CHEN)
+  await press(page, '编辑行程')
+  await page.getByLabel('行程备注').fill('需接机举牌')
+  const { activityGuestTrip: now } = await sandbox.colleague(`${trip}/info/71001`)
+  const { result: repeatToken } = await sandbox.colleague('/common/createToken')
+  await sandbox.colleague(`${trip}/update`, { ...now, remarks: '同行两人', repeatToken })
+  await press(page, '保存行程修改')
+  await said(page, '行程备注已变为「同行两人」，请核对后再保存')
+  await press(page, '保存行程修改')
+  await said(page, '行程已更新')
+  expect((await bodies(sandbox, `${trip}/update`)).at(-1)).toMatchObject({ remarks: '需接机举牌' })
+})
+
 test('a letter of their own is uploaded, kept and taken back', async ({ page, sandbox }) => {
   await openAs(page, sandbox, 'admin', dossier(40011))
   const chooser = page.waitForEvent('filechooser')

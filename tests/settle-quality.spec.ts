@@ -35,6 +35,27 @@ test('scores stay until they are submitted; those that nobody touched go out as 
   expect(sent[1]).toMatchObject({ 0: theirs, 4: { criteriaId: '31', score: 14 }, 5: { score: 13 } })
 })
 
+test('what a colleague has written of the same score is told before it is written over', async ({
+  page,
+  sandbox,
+}) => {
+  const rate = (criteriaId: string, remark: string) => {
+    const theirs = { activityId: '1001', templateId: '1', criteriaId, score: 17, remark }
+    return sandbox.colleague(`${FORM}/submitEvaluation?activityId=1001`, [theirs])
+  }
+  await openAs(page, sandbox, 'admin', QUALITY)
+  await page.getByLabel('签到组织备注').fill('响应及时')
+  await page.getByLabel('会场服务备注').fill('茶歇不足')
+  await rate('11', '早高峰排队')
+  await press(page, '重算汇总')
+  await said(page, '「签到组织」备注已变为「早高峰排队」，请核对后再保存')
+  await rate('12', '空调故障')
+  await press(page, '提交评分')
+  await press(page, '暂存提交')
+  await said(page, '「会场服务」备注已变为「空调故障」，请核对后再保存')
+  expect(await sandbox.log('submitEvaluation')).toHaveLength(2) // both are the colleague's
+})
+
 test('whoever only rates needs no ledger', async ({ page, sandbox }) => {
   await sandbox.set('fault', { path: 'activitysettle/list', times: 9, refuse: '无权查看结算单' })
   await openAs(page, sandbox, 'admin', QUALITY)

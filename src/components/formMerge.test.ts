@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { layOver, touchedIn } from './formMerge.ts'
+import { clashFrom, clashOf, layOver, newsOf, touchedIn } from './formMerge.ts'
 
 const a = { id: 1, name: 'a' }
 const b = { id: 2, name: 'b' }
@@ -54,4 +54,19 @@ it('keeps together what belongs together', () => {
   const together = [['day', 'time']] as const
   expect(layOver([before, mine, theirs], { together })).toEqual({ day: '05-01', time: '10:00', name: 'b' })
   expect([...touchedIn(before, mine, { together })]).toEqual(['time', 'day'])
+})
+
+it.each([
+  ['nobody else has changed it', '我', '旧', '旧', ''],
+  ['it says the same already', '新 ', '旧', '新', ''],
+  ['changed by both', '我', '旧', '新', '备注已变为「新」，请核对后再保存'],
+  ['emptied', '我', '旧', '', '备注已清空，请核对后再保存'],
+  ['too long to be read', '我', '旧', '新'.repeat(61), '备注已有改动，请核对后再保存'],
+])('tells what a colleague has written: %s', (_, mine, seen, now, said) => {
+  expect(clashOf('备注', mine, seen, now)).toBe(said)
+})
+
+it('tells all that colleagues have written at once', () => {
+  const [first, second] = [newsOf('说明', '我', '', '新'), newsOf('须知', '我', '旧', '')]
+  expect(clashFrom(first, '', second)).toBe('说明已变为「新」；须知已清空，请核对后再保存')
 })

@@ -51,15 +51,23 @@ export function changesIn<Form extends object>(before: Form, now: Form): Partial
   ) as Partial<Form>
 }
 
-/**
- * For `clash` in `useRecordForm`: says that a colleague has changed a field that was changed here, too, so that nothing is
- * written over unseen. A long text isn't quoted.
- */
-export function clashOf(what: string, mine: string, seen: string, now: string): string {
-  if (seen === now || mine === now) return ''
-  const news = !now ? '已清空' : now.length > 60 ? '已有改动' : `已变为「${now}」`
-  return `${what}${news}，请核对后再保存`
+/** What a colleague has made of a text that was changed here, too: "备注已变为「…」". A long one isn't quoted. */
+export function newsOf(what: string, mine: string, seen: string, now: string): string {
+  if (seen === now || mine.trim() === now.trim()) return ''
+  return what + (!now ? '已清空' : now.length > 60 ? '已有改动' : `已变为「${now}」`)
 }
+
+/**
+ * For `clash` in `useRecordForm`, so that nothing is written over unseen. It takes all news at once: the next press saves,
+ * and what wasn't said is gone.
+ */
+export function clashFrom(...news: string[]): string {
+  const said = news.filter(Boolean).join('；')
+  return said && `${said}，请核对后再保存`
+}
+
+/** The same for a form with one such text */
+export const clashOf = (...text: Parameters<typeof newsOf>) => clashFrom(newsOf(...text))
 
 type Versions<T> = readonly [before: T, mine: T, theirs: T]
 

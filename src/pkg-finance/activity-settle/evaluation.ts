@@ -1,3 +1,4 @@
+import { clashFrom, newsOf } from '@/components/formMerge.ts'
 import type { EvaluationScore } from '@/services/api/evaluation.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { clamp, percentOf, round2, toNumberOr } from '@/services/format/number.ts'
@@ -121,6 +122,21 @@ export function evaluationFault(groups: EvaluationFormGroup[], scores: Evaluatio
   const over = criteriaOf(groups).find(({ criteriaId, maxScore }) => scores[criteriaId]!.score! > maxScore)
   if (over) return `细项「${over.criteriaName}」得分必须在 0 ~ ${formatScore(over.maxScore)} 分之间`
   return summarizeEvaluationForm(groups, scores).ratedCount ? '' : '请至少完成 1 项细项评分后再提交'
+}
+
+/** Colleagues have written other remarks beneath those that were typed. */
+export function evaluationClash(scores: EvaluationScores, seen: EvaluationForm, now: EvaluationForm) {
+  const before = scoresOf(seen.groups)
+  return clashFrom(
+    ...criteriaOf(now.groups).map(({ criteriaId, criteriaName, remark }) =>
+      newsOf(
+        `「${criteriaName}」备注`,
+        scores[criteriaId]!.remark,
+        before[criteriaId]?.remark ?? remark,
+        remark,
+      ),
+    ),
+  )
 }
 
 /** All that is rated, also what was so before */

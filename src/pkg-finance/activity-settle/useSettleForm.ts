@@ -1,3 +1,4 @@
+import { clashFrom, newsOf } from '@/components/formMerge.ts'
 import { useRecordForm } from '@/components/useRecordForm.ts'
 import { useRequestId } from '@/components/useRequestId.ts'
 import { createRepeatToken } from '@/services/api/repeatToken.ts'
@@ -29,10 +30,13 @@ export function useSettleForm({ page, lock, ledger }: Settlement) {
     load: (id) => readSheet(id, page.at),
     toForm: (sent) => (sent ? settleRecordToForm(sent) : makeActivitySettleForm()),
     wrong: settleFault,
-    clash: (_typed, seen, now) =>
-      isEnded(now) && now.priceStatus !== seen.priceStatus
-        ? `该单现为「${settlePayState(now).label}」，请核对后再保存`
-        : '',
+    clash: (typed, seen, now) =>
+      clashFrom(
+        isEnded(now) && now.priceStatus !== seen.priceStatus
+          ? `该单现为「${settlePayState(now).label}」`
+          : '',
+        newsOf('备注说明', typed.remarks, seen.remarks, now.remarks),
+      ),
     ask: revival,
     together: [['isInvoice', 'invoiceType', 'taxRate']],
     async save(typed, sent) {

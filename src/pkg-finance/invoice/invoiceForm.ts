@@ -1,3 +1,4 @@
+import { clashFrom, newsOf } from '@/components/formMerge.ts'
 import { invoiceStates } from '@/services/format/invoice.ts'
 import { textsOf, type Row } from '@/services/format/record.ts'
 import {
@@ -36,14 +37,17 @@ export const toRequestForm = (sent: InvoiceRequest) => ({
 /** One company's, as a whole: a title with another's tax number would be worse than none */
 export const inWhoseName = ['isInvoice', 'invoiceType', 'invoiceName', ...ofCompany] as const
 
-/** Somebody else has changed in whose name it is written, while it was changed here, too */
+/** Somebody else has changed in whose name it is written, or the remark, while it was changed here, too */
 export function clash(form: InvoiceRequestForm, seen: InvoiceRequest, now: InvoiceRequest) {
   const [mine, before, theirs] = [form, toRequestForm(seen), toRequestForm(now)].map((one) =>
     JSON.stringify(inWhoseName.map((name) => one[name])),
   )
-  if (before === theirs || mine === theirs) return ''
+  const isOther = before !== theirs && mine !== theirs
   const name = needsInvoice(now) ? titleAndTaxNo(now) || '未填写发票抬头' : invoiceStates.unwanted.label
-  return `开票资料已有变动，现为「${name}」，请核对后再保存`
+  return clashFrom(
+    isOther ? `开票资料已有变动，现为「${name}」` : '',
+    newsOf('备注信息', form.invoiceRemark, seen.invoiceRemark, now.invoiceRemark),
+  )
 }
 
 const clear = (form: InvoiceRequestForm, ...names: (keyof InvoiceRequestForm)[]) =>

@@ -61,15 +61,20 @@ it('takes one company’s details away with it, but for what was typed', () => {
 })
 
 it.each([
-  ['a remark', { invoiceRemark: '急' }, ''],
+  ['a number', { mobile: '137' }, ''],
   ['the same', { invoiceName: '乙', invoiceCode: '1A' }, ''],
-  ['another company', { invoiceName: '丙', invoiceCode: '3C' }, '丙 3C'],
-  ['none wanted', { isInvoice: 0, invoiceName: '' }, '无需开票'],
-])('tells who changes the title that others have changed meanwhile: %s', (_, theirs, now) => {
+  ['another company', { invoiceName: '丙', invoiceCode: '3C' }, '开票资料已有变动，现为「丙 3C」'],
+  ['none wanted', { isInvoice: 0, invoiceName: '' }, '开票资料已有变动，现为「无需开票」'],
+  ['a remark', { invoiceRemark: '急' }, '备注信息已变为「急」'],
+  [
+    'both',
+    { invoiceName: '丙', invoiceRemark: '急' },
+    '开票资料已有变动，现为「丙 1A」；备注信息已变为「急」',
+  ],
+])('tells who changes title and remark what others have changed meanwhile: %s', (_, theirs, news) => {
   const sent = { invoiceName: '甲', invoiceCode: '1A' }
-  const form = { ...toRequestForm(order(sent)), invoiceName: '乙' }
-  const news = now && `开票资料已有变动，现为「${now}」，请核对后再保存`
-  expect(clash(form, order(sent), order({ ...sent, ...theirs }))).toBe(news)
+  const form = { ...toRequestForm(order(sent)), invoiceName: '乙', invoiceRemark: '周五前' }
+  expect(clash(form, order(sent), order({ ...sent, ...theirs }))).toBe(news && `${news}，请核对后再保存`)
 })
 
 it('changes what differs from a registration, and never empties a name', () => {

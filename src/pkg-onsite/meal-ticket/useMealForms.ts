@@ -1,4 +1,5 @@
 import { reactive, shallowRef } from 'vue'
+import { clashOf } from '@/components/formMerge.ts'
 import { useAction } from '@/components/useAction.ts'
 import { useRecordForm } from '@/components/useRecordForm.ts'
 import {
@@ -46,6 +47,7 @@ export function useMealForms(meals: MealPage) {
     load: (id) => fetchMealRule(meals, id),
     toForm: (sent?: MealTicketRule) => (sent ? mealRuleFormFromTicket(sent) : planNew()),
     wrong: (form) => validateMealRuleForm(form).error,
+    clash: (typed, seen, now) => clashOf('备注说明', typed.remark, seen.remark, now.remark),
     together: [['mealDate', 'endDate', 'startTime', 'endTime', 'served']],
     save: (form, _sent, _touched, issueNow: boolean) =>
       meals.turns.take(() => save(mealRulePayload(form), issueNow)),

@@ -1,4 +1,5 @@
 import { reactive, toRef } from 'vue'
+import { clashOf } from '@/components/formMerge.ts'
 import { Outdated, useAction } from '@/components/useAction.ts'
 import { useAgreed } from '@/components/useAgreed.ts'
 import { useInvoiceFile } from '@/components/useInvoiceFile.ts'
@@ -102,6 +103,10 @@ export function usePayout() {
     name: '失败原因',
     toForm: () => ({ reason: '' }),
     wrong: ({ reason }, sent) => (reason.trim() ? lockedFault(sent) : '请填写打款失败原因'),
+    clash: (typed, seen, now) =>
+      isPayLocked(now.fee) // weighs more, and is said by `wrong`
+        ? ''
+        : clashOf('打款备注', typed.reason, seen.fee.payRemark, now.fee.payRemark),
     ask(): HostModalOptions {
       const what = `确认将「${nameOr('该专家')}」的劳务费状态标记为「打款失败」？`
       return {

@@ -1,4 +1,5 @@
 import { reactive, toRef } from 'vue'
+import { clashOf } from '@/components/formMerge.ts'
 import { useAction } from '@/components/useAction.ts'
 import { useRecordForm } from '@/components/useRecordForm.ts'
 import { useRequestId } from '@/components/useRequestId.ts'
@@ -42,6 +43,8 @@ export function useTrips() {
     },
     toForm: toTripForm,
     wrong: tripFault,
+    clash: (typed, seen, now) =>
+      clashOf('行程备注', typed.remarks, textOf(seen.remarks), textOf(now.remarks)),
     async save(trip, sent) {
       const body = buildTripPayload(trip, { activityId: page.activityId, activityGuestId }, sent)
       const send = sent ? guestTripUpdate : guestTripSave

@@ -1,6 +1,7 @@
 import { describe, expect, it } from 'vitest'
 import { layOver } from '@/components/formMerge.ts'
 import {
+  channelClash,
   channelRecordToForm,
   makeChannelForm,
   providersOf,
@@ -73,6 +74,19 @@ it('a channel of before opens with its two prices, and one provider for both', (
   const form = channelRecordToForm({ ...sent, deadline: '2026-07-01 23:59:59' })
   expect(form.priceTiers.map(({ name }) => name)).toEqual(['早鸟价', '标准价'])
   expect(form).toMatchObject({ wxPayProvider: 1, aliPayProvider: 1, deadline: '2026-07-01 23:59' })
+})
+
+it('tells what colleagues have changed of stages and long texts, however a stage is stored', () => {
+  const stages = [{ name: '早鸟价', price: 600, endTime: '2126-05-01 23:59:59' }, { name: '现场价' }]
+  const sent = { priceMode: 1, priceTiers: stages, description: '县区', applyNotify: '旧' }
+  const typed = { ...channelRecordToForm(sent), applyNotify: '请带证件' }
+  const news = (theirs: object) => channelClash(typed, sent, { ...sent, ...theirs })
+  // Saved by this page, they come back in another order, with what they lack
+  const stored = stages.map((stage) => ({ maxNumber: null, endTime: null, price: '0', ...stage }))
+  expect(news({ priceTiers: stored })).toBe('')
+  expect(news({ priceTiers: [{ ...stages[0], price: 700 }, stages[1]], applyNotify: '提前到场' })).toBe(
+    '价格阶段已有变动；报名须知已变为「提前到场」，请核对后再保存',
+  )
 })
 
 it('a new channel is paid the way the account can be, until somebody chooses', () => {

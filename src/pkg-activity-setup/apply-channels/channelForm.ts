@@ -1,3 +1,4 @@
+import { clashFrom, isSame, newsOf } from '@/components/formMerge.ts'
 import { CODE_EACH, ONE_CODE, SEVERAL_CODES } from '@/components/useChannels.ts'
 import { splitDateTime } from '@/services/format/date.ts'
 import { normalizeId } from '@/services/format/id.ts'
@@ -71,6 +72,21 @@ export const makeChannelForm = (paixu: number): ApplyChannelForm => ({
   wxPayProvider: undefined,
   aliPayProvider: undefined,
 })
+
+/** Stages that others have changed are looked at again: what was typed here is laid over them. */
+export function channelClash(typed: ApplyChannelForm, ...sent: [seen: Row, now: Row]) {
+  const [seen, now] = sent.map(channelRecordToForm) as [ApplyChannelForm, ApplyChannelForm]
+  const isMoved = typed.priceTiers.length > 0 && !isSame(seen.priceTiers, now.priceTiers)
+  const newsIn = (name: (typeof texts)[number], what: string) =>
+    newsOf(what, typed[name], seen[name], now[name])
+  return clashFrom(
+    isMoved ? '价格阶段已有变动' : '',
+    newsIn('description', '通道说明'),
+    newsIn('applyNotify', '报名须知'),
+    newsIn('bankTransferNotify', '汇款说明'),
+    newsIn('refundPolicy', '退费政策'),
+  )
+}
 
 /** How an account is paid: the aggregator serves where it has nothing else. */
 export interface PayCapabilities {

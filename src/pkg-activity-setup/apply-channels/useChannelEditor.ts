@@ -10,6 +10,7 @@ import { toastSuccess } from '@/services/feedback.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { isOne, textOf, type Row } from '@/services/format/record.ts'
 import {
+  channelClash,
   channelRecordToForm,
   makeChannelForm,
   providersOf,
@@ -57,10 +58,7 @@ export function useChannelEditor({ page, nextPaixu, reload }: Options) {
     },
     toForm: (sent?: Row) => (sent ? channelRecordToForm(sent) : makeChannelForm(nextPaixu())),
     wrong: (typed, sent) => validateChannelForm(typed, context(sent)).error,
-    clash: ({ priceTiers }, seen, now) => {
-      const [before, after] = [seen, now].map((sent) => JSON.stringify(sent.priceTiers ?? null))
-      return before !== after && priceTiers.length ? '价格阶段已有变动，请核对后再保存' : ''
-    },
+    clash: channelClash,
     ask: () => {
       const { warning } = validateChannelForm(form.value!, context(form.sent))
       return warning ? { title: '阶梯切价提示', content: `${warning}，确认继续保存吗？` } : undefined

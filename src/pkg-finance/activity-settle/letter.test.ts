@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { toActivitySettle } from '../books/settleSheets.ts'
-import { buildReconciliationLetter, debtsOf } from './letter.ts'
+import { buildReconciliationLetter, debtsOf, namelessIn } from './letter.ts'
 
 it('asks each client for its own debt', () => {
   const sheets = [
@@ -17,10 +17,14 @@ it('asks each client for its own debt', () => {
     { clientName: 'A', totalReceivable: 100, totalReceived: 30 },
     { clientName: 'B', totalReceivable: 30, totalReceived: 0 },
   ])
-  expect(debtsOf(sheets.filter(({ clientName }) => clientName !== 'B'))).toEqual([
-    { clientName: 'A', totalReceivable: 105, totalReceived: 30 },
-  ])
+  const onlyA = sheets.filter(({ clientName }) => clientName !== 'B')
+  expect(debtsOf(onlyA)).toEqual([{ clientName: 'A', totalReceivable: 105, totalReceived: 30 }])
   expect(debtsOf([])).toEqual([{ clientName: '', totalReceivable: 0, totalReceived: 0 }])
+  expect([sheets, onlyA, onlyA.slice(0, 1)].map(namelessIn)).toEqual([
+    '不含 1 笔未填客户单位的结算单，应收 ¥5.00，请核对',
+    '含 1 笔未填客户单位的结算单，应收 ¥5.00，请核对',
+    '',
+  ])
 })
 
 const summary = { scoreRate: 0.875, totalScore: 87.5, maxTotalScore: 100, isCompleted: 0 }

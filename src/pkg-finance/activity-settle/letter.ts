@@ -1,4 +1,4 @@
-import { round2 } from '@/services/format/number.ts'
+import { round2, yuan } from '@/services/format/number.ts'
 import type { Row } from '@/services/format/record.ts'
 import { isIncomeSettle, isOverSettle, SERVICE_FEE, type ActivitySettle } from '../books/settleSheets.ts'
 import { qualityAcceptanceText } from './quality.ts'
@@ -17,19 +17,34 @@ export interface Debt {
 const isAsked = (sheet: ActivitySettle) =>
   isIncomeSettle(sheet) && sheet.settleType !== SERVICE_FEE && !isOverSettle(sheet)
 
+const clientsOf = (asked: readonly ActivitySettle[]) => [
+  ...new Set(asked.map(({ clientName }) => clientName).filter(Boolean)),
+]
+const receivableOn = (sheets: readonly ActivitySettle[]) =>
+  round2(sheets.reduce((sum, { price }) => sum + price, 0))
+
 /** What each client owes. Where no second one is named, sheets that name nobody are the first one's, too. */
 export function debtsOf(sheets: readonly ActivitySettle[]): Debt[] {
   const asked = sheets.filter(isAsked)
-  const names = [...new Set(asked.map(({ clientName }) => clientName).filter(Boolean))]
+  const names = clientsOf(asked)
   const isAlone = names.length < 2
   return (isAlone ? [names[0] ?? ''] : names).map((name) => {
     const own = asked.filter(({ clientName }) => isAlone || clientName === name)
     return {
       clientName: name,
-      totalReceivable: round2(own.reduce((sum, { price }) => sum + price, 0)),
+      totalReceivable: receivableOn(own),
       totalReceived: round2(own.reduce((sum, { arrivePrice }) => sum + arrivePrice, 0)),
     }
   })
+}
+
+/** Sheets that name nobody may be another client's: whoever sends the letter looks them up first. */
+export function namelessIn(sheets: readonly ActivitySettle[]): string {
+  const asked = sheets.filter(isAsked)
+  const nameless = asked.filter(({ clientName }) => !clientName)
+  if (!nameless.length) return ''
+  const counts = clientsOf(asked).length < 2 ? '含' : '不含'
+  return `${counts} ${nameless.length} 笔未填客户单位的结算单，应收 ${yuan(receivableOn(nameless))}，请核对`
 }
 
 const plainYuan = (amount: number) => `¥${Math.max(0, round2(amount)).toFixed(2)}`

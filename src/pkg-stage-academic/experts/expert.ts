@@ -51,11 +51,14 @@ export const attendOptions = [
 
 export type AttendOption = (typeof attendOptions)[number]
 
-/** As the list of experts writes it. The dossier has codes of its own for the same field: there 0 is open, and 2 is no. */
+/**
+ * As the list of experts writes it. The dossier has codes of its own for the same field: there 0 is open, and 2 is no,
+ * which nobody else writes.
+ */
 export function attendCode(value: unknown): AttendOption['value'] {
   const text = textOf(value)
   if (text === '1' || text === 'true') return 1
-  return text === '0' || text === 'false' ? 0 : -1
+  return ['0', 'false', '2'].includes(text) ? 0 : -1
 }
 
 export const attendOf = (code: AttendOption['value']) => attendOptions.find(({ value }) => value === code)!

@@ -15,8 +15,8 @@ it('masks numbers, once', () => {
 })
 
 it('reads the codes of attendance and payment, whatever type they come in', () => {
-  expect([1, '1', true, 0, '0', false].map(attendCode)).toEqual([1, 1, 1, 0, 0, 0])
-  expect([null, undefined, '', 2, -1].map(attendCode)).toEqual([-1, -1, -1, -1, -1])
+  expect([1, '1', true, 0, '0', false, 2, '2'].map(attendCode)).toEqual([1, 1, 1, 0, 0, 0, 0, 0])
+  expect([null, undefined, '', -1].map(attendCode)).toEqual([-1, -1, -1, -1])
   expect(['3', 2, null, 'x'].map((code) => feePayStatus(code).label)).toEqual([
     '已放弃',
     '打款失败',

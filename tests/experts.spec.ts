@@ -36,6 +36,11 @@ test('experts ticked through a search are all named before they are deleted', as
   await said(page, '已删除 2 位专家')
   await total(page, 30)
 
+  await search(page, '周可心')
+  await card(page, '周可心').getByRole('button', { name: '删除' }).click()
+  await expect(question(page)).toContainText('「周可心」已打款 ¥500.00，删除后劳务台账不再有此记录。')
+  await press(page, '取消')
+
   await press(page, '清空')
   await press(page, '工具')
   await press(page, /^批量多选操作/)

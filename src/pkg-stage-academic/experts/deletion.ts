@@ -1,6 +1,11 @@
 import { namesInQuestion } from '@/services/format/facts.ts'
 import { normalizeId } from '@/services/format/id.ts'
+import { yuan } from '@/services/format/number.ts'
 import { rowsOf, textOf, type Row } from '@/services/format/record.ts'
+import { FEE_PAID, type Expert } from './expert.ts'
+
+/** What the question before a deletion has to know */
+export type LeavingExpert = Pick<Expert, 'id' | 'name' | 'payStatus' | 'serviceFee'>
 
 interface TaskHolder {
   id: string
@@ -18,14 +23,24 @@ export function parseGuestTaskCheck(reply: { data?: Row } & Row): TaskHolder[] {
   }))
 }
 
+const named = (experts: { name: string }[]) =>
+  namesInQuestion(
+    experts.map(({ name }) => name || '未命名专家'),
+    '位',
+  )
+
+/** Their payments go with them. Not everybody may see how much it was. */
+export function paidNotice(experts: LeavingExpert[], maySeeFees: boolean): string {
+  const paid = experts.filter(({ payStatus }) => payStatus === FEE_PAID)
+  const sum = paid.reduce((total, { serviceFee }) => total + serviceFee, 0)
+  return paid.length
+    ? `${named(paid)}已打款${maySeeFees ? ` ${yuan(sum)}` : ''}，删除后劳务台账不再有此记录。\n\n`
+    : ''
+}
+
 /** The question before experts are deleted: it names them all. */
 export function buildGuestDeleteConfirm(experts: { id: string; name: string }[], busy: TaskHolder[]) {
   const key = { confirmText: '确认永久删除', tone: 'danger' as const }
-  const named = (some: typeof experts) =>
-    namesInQuestion(
-      some.map(({ name }) => name || '未命名专家'),
-      '位',
-    )
   if (busy.length) {
     const lines = busy.map(({ name, taskTypes }) => `• ${name}：${taskTypes.join('、') || '已关联日程任务'}`)
     const others = experts.filter(({ id }) => !busy.some((one) => one.id === id))

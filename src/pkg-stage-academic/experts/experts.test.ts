@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { buildGuestDeleteConfirm, parseGuestTaskCheck } from './deletion.ts'
+import { buildGuestDeleteConfirm, paidNotice, parseGuestTaskCheck } from './deletion.ts'
 import { attendCode, feePayStatus, isPayLocked } from './expert.ts'
 import { maskBankCard, maskIdCard, maskMobile } from './masks.ts'
 import { newExpertBody, newExpertDraft, takeFromArchive, toArchiveGuest } from './newExpert.ts'
@@ -84,6 +84,15 @@ it('names everybody who would be deleted, also those without tasks', () => {
   const free = parseGuestTaskCheck({ hasScheduleTasks: true, guestsWithTasks: [] })
   expect(buildGuestDeleteConfirm(experts, free).content).toContain('3 位专家「甲、乙、丙」')
   expect(buildGuestDeleteConfirm(experts.slice(0, 1), free).title).toBe('永久删除专家确认')
+})
+
+it('says whose payments a deletion takes along, and how much to those who may know', () => {
+  const expert = (name: string, payStatus: number) => ({ id: name, name, payStatus, serviceFee: 500 })
+  const [paid, waived, open] = [expert('甲', 1), expert('乙', 3), expert('丙', 0)]
+  const rest = '，删除后劳务台账不再有此记录。\n\n'
+  expect(paidNotice([open, paid], true)).toBe(`「甲」已打款 ¥500.00${rest}`)
+  expect(paidNotice([paid, waived, expert('丁', 1)], true)).toBe(`「甲、丁」已打款 ¥1,000.00${rest}`)
+  expect([paidNotice([paid], false), paidNotice([open, waived], true)]).toEqual([`「甲」已打款${rest}`, ''])
 })
 
 it('reads the rules of the relay as they count where nobody has set any, and sends what was typed or refuses it', () => {

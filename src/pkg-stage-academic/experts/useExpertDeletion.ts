@@ -4,38 +4,36 @@ import { useAction } from '@/components/useAction.ts'
 import { guestCheckScheduleTasks, guestDelete } from '@/services/api/experts.ts'
 import { whileLoading } from '@/services/feedback.ts'
 import { isOutage } from '@/services/request.ts'
-import { buildGuestDeleteConfirm, parseGuestTaskCheck } from './deletion.ts'
-
-interface Named {
-  id: string
-  name: string
-}
+import { buildGuestDeleteConfirm, paidNotice, parseGuestTaskCheck, type LeavingExpert } from './deletion.ts'
+import { useExpertRights } from './useExpertRights.ts'
 
 interface DeletionOptions {
   page: PageState
   lock: Ref<boolean>
   /** They are gone */
-  done: (experts: Named[]) => unknown
+  done: (experts: LeavingExpert[]) => unknown
   reload?: () => unknown
   /** In place of `reload` when nobody knows whether they are gone */
   recheck?: () => unknown
 }
 
-/** Deletes experts, after a question that says who of them is still on the agenda. */
+/** Deletes experts, after a question that says who of them was paid, and who is still on the agenda. */
 export function useExpertDeletion({ page, lock, done, reload, recheck }: DeletionOptions) {
-  const idsOf = (experts: Named[]) => experts.map(({ id }) => id)
+  const rights = useExpertRights(page)
+  const idsOf = (experts: LeavingExpert[]) => experts.map(({ id }) => id)
 
-  async function question(experts: Named[]) {
+  async function question(experts: LeavingExpert[]) {
     const check = () => guestCheckScheduleTasks(idsOf(experts), page.at)
     const reply = await whileLoading('检查排期冲突...', check).catch((error: unknown) => {
       // Nothing has been deleted yet: a lost reply leaves no doubt
       throw isOutage(error) ? new Error('检查专家排期任务失败') : error
     })
-    return buildGuestDeleteConfirm(experts, parseGuestTaskCheck(reply))
+    const asked = buildGuestDeleteConfirm(experts, parseGuestTaskCheck(reply))
+    return { ...asked, content: paidNotice(experts, rights.payout) + asked.content }
   }
 
   return useAction(
-    async (experts: Named[]) => {
+    async (experts: LeavingExpert[]) => {
       await guestDelete(idsOf(experts), page.at)
       await done(experts)
     },

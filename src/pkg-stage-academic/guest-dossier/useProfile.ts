@@ -51,7 +51,10 @@ export function useProfile(dossier: DossierCenter) {
   return reactive({
     form,
     edit: () => form.open(id),
-    remove: () => remove([{ id, name: dossier.name || '该专家' }]),
+    remove() {
+      const { payStatus, serviceFee } = dossier.record.value!.fee
+      return remove([{ id, name: dossier.name || '该专家', payStatus, serviceFee }])
+    },
   })
 }
 

@@ -61,6 +61,31 @@ test('what the question showed is sent once, and stands among the tasks', async 
   expect(await sandbox.log('manualSend')).toHaveLength(2)
 })
 
+test('values outlast a new sign-in; once sent, nobody asks about them', async ({ page, sandbox }) => {
+  await openAs(page, sandbox, 'admin', messages)
+  await tab(page, '发短信')
+  await choose(page, '讲者提醒')
+  for (const name of ['姓名/称呼', '变量 topic', '时间', '地点/会场'])
+    await page.getByLabel(name, { exact: true }).fill('甲')
+  await sandbox.set('expire')
+  await press(page, /^刷新$/)
+  await page.getByLabel('账号').fill('admin')
+  await page.getByLabel('密码').fill('demo')
+  await page.getByLabel('密码').press('Enter')
+  await expect(page.getByLabel('变量 topic')).toHaveValue('甲')
+  await press(page, '返回')
+  await said(page, '放弃已填写的模板变量')
+  await press(page, '继续填写')
+
+  await page.getByLabel('接收人手机号').fill('13800000001')
+  await press(page, /核对并发送/)
+  await press(page, '确认发送')
+  await said(page, '已提交 1 人短信任务')
+  await expect(page.getByLabel('变量 topic')).toHaveValue('甲')
+  await press(page, '返回')
+  await expect(page).toHaveURL(/pages\/home/)
+})
+
 test('an AI finds whom a text concerns; a changed condition drops the result', async ({ page, sandbox }) => {
   await openAs(page, sandbox, 'admin', messages)
   await tab(page, '发短信')

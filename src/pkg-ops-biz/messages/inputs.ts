@@ -9,7 +9,12 @@ const nothingYet = () => ({
   account: '',
   tab: 'notify' as MessagesTab,
   notices: { read: '', type: '' },
-  sms: { recipients: '', values: {} as SmsValues },
+  sms: {
+    recipients: '',
+    values: {} as SmsValues,
+    /** Values that have gone out: they stay in their fields for the next message */
+    sentValues: {} as SmsValues,
+  },
   records: { mode: 'logs' as 'logs' | 'tasks', mobile: '', sendStatus: '' },
   replies: { intentType: '' },
   wechat: { mode: 'library' as 'library' | 'logs', title: '', touser: '' },

@@ -107,14 +107,20 @@ export function useSmsDraft(desk: MessageDesk) {
     toastSuccess(`已回填 ${count} 人${left}`, 2400)
   }
 
-  /** Those who have got it; whoever was typed meanwhile stays. */
-  function removeRecipients(mobiles: readonly string[]) {
+  /** These have got it; whoever was typed meanwhile stays. */
+  function markSent(mobiles: readonly string[]) {
     const sent = new Set(mobiles)
     setRecipients(recipients.value.valid.filter((mobile) => !sent.has(mobile)))
+    for (const name of names.value) inputs.sentValues[name] = inputs.values[name] ?? ''
   }
 
-  useDraft(() => inputs.recipients.trim() !== '', {
-    title: '放弃已填写的接收人',
+  const hasRecipients = () => inputs.recipients.trim() !== ''
+  const hasNewValues = () =>
+    Object.entries(inputs.values).some(([name, text]) => text.trim() && text !== inputs.sentValues[name])
+  useDraft(() => hasRecipients() || hasNewValues(), {
+    get title() {
+      return hasRecipients() ? '放弃已填写的接收人' : '放弃已填写的模板变量'
+    },
     get content() {
       return lostReplies.send.value ? UNSURE : '短信还没有发送。'
     },
@@ -151,7 +157,7 @@ export function useSmsDraft(desk: MessageDesk) {
     choose,
     recipients,
     addRecipients,
-    removeRecipients,
+    markSent,
     tidy,
     takeAudience,
     names,

@@ -45,7 +45,7 @@ export function useSmsSend(desk: MessageDesk, draft: SmsDraft, reload: () => unk
         },
         appid,
       )
-      draft.removeRecipients(mobiles)
+      draft.markSent(mobiles)
       const total = result?.total ?? mobiles.length
       // The backend leaves out who has unsubscribed
       const left = mobiles.length > total ? `，另 ${mobiles.length - total} 人未发送` : ''

@@ -1,7 +1,15 @@
 import { expect, openAs, press, said, test } from './walk.ts'
 
 test('who has watched long enough depends on the line, and nobody is missing', async ({ page, sandbox }) => {
+  await sandbox.set('fault', { path: 'placeactivity/findByActivityId', slow: 1500 })
   await openAs(page, sandbox, 'admin', '/pkg-media/hour-log/index?activityId=1001')
+  const filters = page.getByRole('button', { name: '全部学员' })
+  const placeOf = async () => (await filters.boundingBox())!.y
+  await said(page, '陈一诺')
+  const before = await placeOf()
+  await expect(page.getByRole('button', { name: '影像分会场' })).toBeVisible()
+  expect(await placeOf()).toBe(before)
+
   const figure = (text: string, label: string) =>
     expect(page.getByText(new RegExp(`^${text}\\s*${label}$`))).toBeVisible()
   await figure('46', '观看人数')
@@ -37,7 +45,8 @@ test('who has watched long enough depends on the line, and nobody is missing', a
   await said(page, '当前筛选条件下暂无观看与学时记录')
   await press(page, '全部会场')
   await said(page, '显示 1 人（已拉取 1 / 共 1 人）')
-  await press(page, '清空')
+  await press(page, '重置')
+  await said(page, '显示 46 人（已拉取 46 / 共 46 人）')
 
   await page.getByRole('article').first().click()
   await said(page, /各会场有效时长小计 \(1 个会场\)/)

@@ -25,8 +25,8 @@ export function useReport(orders: WorkOrders) {
       toastSuccess('异常工单已提交')
     },
     async find(report) {
-      const body = reportBody(report, page.activityId)
-      arrived = (await orders.findByTitle(body.title)).find((row) => isReported(row, body))
+      const found = await orders.findByTitle(report.title.trim())
+      arrived = found.find((row) => isReported(row, report, page.activityId))
       return arrived && normalizeId(arrived.id)
     },
     ask(): HostModalOptions {

@@ -5,8 +5,11 @@ import {
   exceptionStatusLabel,
   exceptionStatusTone,
   isExceptionClosed,
+  isReported,
   normalizeExceptionStats,
   parseAttachmentUrls,
+  reportBody,
+  toReport,
   toWorkOrder,
   workOrderSteps,
 } from './workOrders.ts'
@@ -38,6 +41,21 @@ it.each([
   [null, []],
 ])('finds the photos in %j', (value, photos) => {
   expect(parseAttachmentUrls(value)).toEqual(photos)
+})
+
+it('knows a report again whose photos are signed anew, and no other', () => {
+  const report = { ...toReport(), title: '玻璃破裂', photos: ['https://x/a.png?sign=1'] }
+  const stored = (photo: string, more = {}) => ({
+    ...reportBody({ ...report, photos: [photo] }, '1001'),
+    status: 'pending',
+    ...more,
+  })
+  const rows = [
+    stored('https://x/a.png?sign=2'),
+    stored('https://x/b.png?sign=1'),
+    stored('https://x/a.png', { status: 'closed' }),
+  ]
+  expect(rows.map((row) => isReported(row, report, '1001'))).toEqual([true, false, false])
 })
 
 it('counts only what the backend has counted', () => {

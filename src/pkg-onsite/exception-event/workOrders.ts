@@ -2,6 +2,7 @@ import type { Tone } from '@/components/kit/tone.ts'
 import type { Query } from '@/platform/routes.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { joined } from '@/services/format/facts.ts'
+import { fileAddress } from '@/services/format/fileName.ts'
 import type { Lamp } from '@/services/format/labels.ts'
 import { readMobile } from '@/services/format/mobile.ts'
 import { countOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
@@ -136,10 +137,13 @@ export function reportBody(report: WorkOrderReport, activityId: string) {
   }
 }
 
+const allOf = (report: WorkOrderReport, activityId: string) =>
+  JSON.stringify(reportBody({ ...report, photos: report.photos.map(fileAddress) }, activityId))
+
 /** This very report is among the open ones. An older one of the same words may have been dealt with. */
-export const isReported = (row: Row, body: ReturnType<typeof reportBody>) =>
+export const isReported = (row: Row, report: WorkOrderReport, activityId: string) =>
   !isExceptionClosed(row.status) &&
-  JSON.stringify(reportBody(toReport(row), normalizeId(row.activityId))) === JSON.stringify(body)
+  allOf(toReport(row), normalizeId(row.activityId)) === allOf(report, activityId)
 
 // ---------- Figures ----------
 

@@ -68,6 +68,23 @@ test('a report whose reply was lost is there once, however often it is sent', as
   await expect(card(page, '2 号门玻璃破裂')).toHaveCount(1)
 })
 
+test('the urgent ones show in whatever state they are, unless staff narrow them', async ({
+  page,
+  sandbox,
+}) => {
+  await openAs(page, sandbox, 'admin', list)
+  const urgent = page.getByRole('button', { name: /^1 ?紧急$/ })
+  await press(page, /^21 ?已解决$/)
+  await expect(card(page, '主会场入口扫码枪')).toBeHidden()
+  await urgent.click()
+  await expect(card(page, '主会场入口扫码枪')).toBeVisible()
+  await press(page, '筛选')
+  await press(page, '已关闭')
+  await said(page, '暂无符合条件的异常工单')
+  await urgent.click()
+  await expect(card(page, '主会场入口扫码枪')).toBeVisible()
+})
+
 test('a list that fails looks failed, and what is counted elsewhere still counts', async ({
   page,
   sandbox,

@@ -57,13 +57,14 @@ export function useWorkOrders() {
     return list.reload()
   }
 
+  /** The one whose count the list shows */
   const tile = computed(() => {
-    if (filters.level) return 'urgentCount'
+    if (filters.level) return filters.status ? '' : 'urgentCount'
     return exceptionTiles.find(({ status }) => status === filters.status)?.key ?? ''
   })
   function pickTile(key: string) {
-    if (key === 'urgentCount') return filterBy({ level: filters.level ? '' : 'urgent' })
-    return filterBy({ status: exceptionTiles.find((one) => one.key === key)!.status, level: '' })
+    const { status = '' } = exceptionTiles.find((one) => one.key === key)!
+    return filterBy({ status, level: key === 'urgentCount' && tile.value !== key ? 'urgent' : '' })
   }
 
   /** As the backend has them now: also for those who may not read a single record. */

@@ -1,5 +1,5 @@
 import { computed, reactive, ref } from 'vue'
-import { clashOf } from '@/components/formMerge.ts'
+import { clashFrom, newsOf } from '@/components/formMerge.ts'
 import { useLibraryPick } from '@/components/media/useLibraryPick.ts'
 import { currentPage } from '@/components/page/pageContext.ts'
 import { sharedByPage } from '@/components/page/sharedByPage.ts'
@@ -37,9 +37,9 @@ function useTileEditor() {
     wrong: faultOf,
     clash(typed, ...sent) {
       const [seen, now] = sent.map(toForm) as [TileForm, TileForm]
-      return (
-        clashOf('栏目正文', typed.content, seen.content, now.content) ||
-        clashOf('手机端正文', typed.mobileContent, seen.mobileContent, now.mobileContent)
+      return clashFrom(
+        newsOf('栏目正文', typed.content, seen.content, now.content),
+        newsOf('手机端正文', typed.mobileContent, seen.mobileContent, now.mobileContent),
       )
     },
     save,

@@ -1,5 +1,5 @@
 import { reactive, ref } from 'vue'
-import { clashOf } from '@/components/formMerge.ts'
+import { clashFrom, newsOf } from '@/components/formMerge.ts'
 import type { PageState } from '@/components/page/usePage.ts'
 import { useRecordForm } from '@/components/useRecordForm.ts'
 import { saveMerchant, updateMerchant } from '@/services/api/exhibitors.ts'
@@ -38,9 +38,9 @@ export function useExhibitorForm({ page, read, directory }: Options) {
     wrong: exhibitorFault,
     clash(typed, ...sent) {
       const [seen, now] = sent.map(toExhibitorForm) as [ExhibitorForm, ExhibitorForm]
-      return (
-        clashOf('详细介绍', typed.content, seen.content, now.content) ||
-        clashOf('英文详细介绍', typed.contentEn, seen.contentEn, now.contentEn)
+      return clashFrom(
+        newsOf('详细介绍', typed.content, seen.content, now.content),
+        newsOf('英文详细介绍', typed.contentEn, seen.contentEn, now.contentEn),
       )
     },
     ask: (): HostModalOptions => {

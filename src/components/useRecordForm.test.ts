@@ -157,6 +157,8 @@ it('closes where others were faster with what it is for; what changed beneath a 
   form.value!.rank = 5
   records.set('1', { id: '1', title: 'a', rank: 2 })
   expect([await form.submit(), said(), server.saved]).toEqual([false, '已变为 2', []])
+  records.set('1', { id: '1', title: 'a', rank: 4 })
+  expect([await form.reload({ quiet: true }), said()]).toEqual([true, '已变为 4'])
 
   server.beforeSave = () => {
     records.set('1', { id: '1', title: 'a', rank: 3 }) // too late to be seen

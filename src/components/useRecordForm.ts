@@ -114,7 +114,10 @@ export function useRecordForm<Sent, Form extends object, Args extends unknown[] 
     const outcome = await latest.run(read)
     if (!outcome) return false
     if ('value' in outcome) {
+      const seen = value.value && sent.value
       take(outcome.value)
+      const news = seen && clash?.(value.value!, seen, outcome.value)
+      if (news) toastWarning(news, 2600) // now: to the next save it's known
       return true
     }
     if (outcome.error instanceof Outdated) {

@@ -9,13 +9,7 @@ import {
   recalculateEvaluationSummary,
   submitEvaluation,
 } from '@/services/api/evaluation.ts'
-import {
-  hostDialog,
-  showHostToast,
-  toastSuccess,
-  toastWarning,
-  type HostModalOptions,
-} from '@/services/feedback.ts'
+import { hostDialog, showHostToast, toastSuccess, type HostModalOptions } from '@/services/feedback.ts'
 import type { Row } from '@/services/format/record.ts'
 import {
   buildEvaluationSubmission,
@@ -85,13 +79,6 @@ export function useEvaluation({ page, quality, netProfit }: Settlement) {
     else if (!groups.value.length) void form.reload({ quiet: true }) // templates may be in use by now
   })
 
-  /** Remarks that come in beneath typed ones are told here: once they are loaded, they are no news to the next save. */
-  async function reloadForm() {
-    const seen = form.sent
-    const isLoaded = await form.reload({ quiet: true })
-    const news = isLoaded && seen && evaluationClash(form.value!, seen, form.sent!)
-    if (news) toastWarning(news, 2600)
-  }
   const reloadSums = () =>
     Promise.all([quality.reload({ quiet: true }), view.value === 'report' && report.reload({ quiet: true })])
 
@@ -100,7 +87,7 @@ export function useEvaluation({ page, quality, netProfit }: Settlement) {
       await recalculateEvaluationSummary(page.activityId, page.at)
       toastSuccess('评分汇总已重算')
     },
-    { failed: '重算汇总失败', reload: () => Promise.all([reloadSums(), reloadForm()]) },
+    { failed: '重算汇总失败', reload: () => Promise.all([reloadSums(), form.reload({ quiet: true })]) },
   )
 
   async function reset() {
@@ -141,6 +128,7 @@ export function useEvaluation({ page, quality, netProfit }: Settlement) {
     start: () => form.opened || form.open(page.activityId),
     /** With the rest of the page */
     reload: () =>
-      form.opened && Promise.all([reloadForm(), view.value === 'report' && report.reload({ quiet: true })]),
+      form.opened &&
+      Promise.all([form.reload({ quiet: true }), view.value === 'report' && report.reload({ quiet: true })]),
   })
 }

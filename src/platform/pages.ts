@@ -295,8 +295,10 @@ export function startPages() {
 
 const TWICE = 300 // ms in which a finger taps once more by mistake, at most 24 px away
 
-const keyAt = (target: EventTarget | null) =>
-  target instanceof Element ? target.closest('button, a, label, article') : null
+function keyAt(target: EventTarget | null) {
+  const key = target instanceof Element ? target.closest('button, a, label, article') : null
+  return key instanceof HTMLLabelElement ? (key.control ?? key) : key // its click is followed by one on what it names
+}
 
 const toTap = ({ clientX: x, clientY: y, timeStamp: time, target }: MouseEvent) => {
   const key = keyAt(target)

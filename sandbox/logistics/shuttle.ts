@@ -1,5 +1,5 @@
 import { on, paged, records, stamp } from '../core.ts'
-import { expertOf, experts } from '../stage-academic/experts.ts'
+import { expertOf, experts, hasDeclined } from '../stage-academic/experts.ts'
 import { trips, tripsOf, type Trip } from '../stage-academic/expertTrips.ts'
 import { notify } from '../ops-biz/sms.ts'
 import { orders } from './hotelOrders.ts'
@@ -78,7 +78,7 @@ interface Arrival {
 function arrivals(activityId: unknown): Arrival[] {
   const today = stamp(0).slice(0, 10)
   return experts.value
-    .filter((expert) => expert.activityId === String(activityId))
+    .filter((expert) => expert.activityId === String(activityId) && !hasDeclined(expert))
     .flatMap((expert) => {
       const own = tripsOf(expert)
       const ways = own.length ? own.filter(({ doType }) => doType === 1) : [{ ...expert, id: undefined }]

@@ -4,6 +4,7 @@ import { signStats } from '../onsite/checkin.ts'
 import { on, records, Refusal, stamp, type Call } from '../core.ts'
 import { openExceptions } from '../onsite/exceptions.ts'
 import { expertRows } from '../stage-academic/expertDesk.ts'
+import { hasDeclined } from '../stage-academic/experts.ts'
 import { activities, type Attendee } from '../world.ts'
 
 /** The AI assistant: a word in the question tells what kind of answer it gives. */
@@ -130,7 +131,7 @@ function findingsOf(question: string, activityId: string) {
     return listed('位特邀嘉宾还没到', missing) || '特邀嘉宾已全部到场。'
   }
   if (question.includes('专家')) {
-    const coming = expertRows(activityId).filter(({ isAttend }) => isAttend !== 0)
+    const coming = expertRows(activityId).filter((expert) => !hasDeclined(expert))
     const unsure = coming.filter(({ isAttend }) => isAttend === null).map(({ name }) => name)
     const homeless = coming.filter(({ isTrip }) => !isTrip).map(({ name }) => name)
     const found = listed('位专家待确认参会', unsure) + listed('位专家行程待填', homeless)

@@ -1,6 +1,6 @@
 import { userOf } from '../account.ts'
 import { FileReply, on, paged, records, Refusal, stamp, type Call } from '../core.ts'
-import { expertOf, experts, type Expert } from './experts.ts'
+import { expertOf, experts, hasDeclined, type Expert } from './experts.ts'
 import { idsOf, keep, matching } from '../keep.ts'
 import { agendaPosters } from '../ops-biz/microsite.ts'
 import { activityOf, placesOf } from '../world.ts'
@@ -178,7 +178,7 @@ export const placeName = (activityId: string, placeId: unknown) =>
   placesOf(activityId).find(({ id }) => sameId(id, placeId))?.name ?? ''
 
 /** 1 has said yes, 2 no, 0 nothing yet */
-const confirmed = ({ isAttend }: Expert) => (isAttend === null ? 0 : isAttend ? 1 : 2)
+const confirmed = (expert: Expert) => (hasDeclined(expert) ? 2 : Number(expert.isAttend))
 const people = (ids: Ids) =>
   ids.flatMap((id) => {
     const expert = expertOf(id)

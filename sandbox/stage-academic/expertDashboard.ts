@@ -1,5 +1,6 @@
 import { on, stamp } from '../core.ts'
 import { expertRows, taxOf, type ExpertRow } from './expertDesk.ts'
+import { hasDeclined } from './experts.ts'
 import { activities, type Activity } from '../world.ts'
 
 /** The dashboard of the experts: of one conference, or of all that an account has in a period. */
@@ -15,7 +16,7 @@ function figuresOf(rows: ExpertRow[]) {
     info: count(({ isInfo }) => isInfo),
     confirmed: count(({ isAttend }) => isAttend === 1),
     ready: count(isReady),
-    unready: count((row) => row.isAttend !== 0 && !isReady(row)),
+    unready: count((row) => !hasDeclined(row) && !isReady(row)),
     unconfirmed: count(({ taskCount, isAttend }) => taskCount && isAttend === null),
     homeless: count(({ isTrip, isHotel }) => !isTrip || !isHotel),
     priced: count(({ serviceFee }) => serviceFee > 0),

@@ -19,8 +19,8 @@ export interface Expert extends Partial<Record<MoreText, string>> {
   duties: string
   expertType: string
   categoryId: number | null
-  /** 1 comes, 0 doesn't, null hasn't answered */
-  isAttend: 1 | 0 | null
+  /** 1 comes, null hasn't answered; who doesn't come, `hasDeclined` knows */
+  isAttend: 0 | 1 | 2 | null
   /** The introduction; with it the profile is complete */
   content: string
   serviceFee: number
@@ -210,6 +210,9 @@ export const invitedAs = ({ activityId, mobile }: Pick<Expert, 'activityId' | 'm
   mobile
     ? experts.value.find((expert) => expert.activityId === activityId && expert.mobile === mobile)
     : undefined
+
+/** The list of experts writes 0 for no, the dossier 2. */
+export const hasDeclined = ({ isAttend }: Pick<Expert, 'isAttend'>) => isAttend === 0 || isAttend === 2
 
 export const unanswered = (activityId: string) =>
   experts.value.filter((expert) => expert.activityId === activityId && expert.isAttend === null).length

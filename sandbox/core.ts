@@ -254,3 +254,11 @@ export function stamp(days = 0, time?: string, from = new Date()) {
   const date = `${day.getFullYear()}-${two(day.getMonth() + 1)}-${two(day.getDate())}`
   return `${date} ${time ?? [from.getHours(), from.getMinutes(), from.getSeconds()].map(two).join(':')}`
 }
+
+/** From the day of one time to that of another */
+export const daysBetween = (from: string, to: string) =>
+  Math.round((Date.parse(to.slice(0, 10)) - Date.parse(from.slice(0, 10))) / 86_400_000)
+
+/** The same hour, some days later; of a day without one, that day */
+export const daysLater = (time: string, days: number) =>
+  stamp(days, time.slice(11), new Date(`${time.slice(0, 10)} 00:00`)).trim()

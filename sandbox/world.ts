@@ -1,7 +1,7 @@
 import { records, Refusal, stamp } from './core.ts'
 import { hallFields } from './hallFields.ts'
 
-/** The demo conferences, and who works and takes part in them. Dates are relative to today. */
+/** The demo conferences, and who works and takes part in them. Dates are relative to the day on which the demo began. */
 export const YUNSHAN = 'wxdemo0000000001'
 export const HAIJIA = 'wxdemo0000000002'
 
@@ -128,9 +128,6 @@ export interface Activity {
   /** Nobody else's; people search conferences by it */
   code: string
   name: string
-  /** Days from today */
-  from: number
-  to: number
   startTime: string
   endTime: string
   provinceId: string
@@ -160,8 +157,6 @@ function activity(
     appid,
     code: codeOf(appid, id),
     name,
-    from,
-    to,
     startTime: stamp(from, '09:00:00'),
     endTime: stamp(to, '17:30:00'),
     provinceId: '330000',

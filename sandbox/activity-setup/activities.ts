@@ -3,13 +3,13 @@ import { regionName } from './activitySetup.ts'
 import { copyChannels } from './applyChannels.ts'
 import { profitShareOf } from '../finance/commissions.ts'
 import { noteNew } from '../finance/operationLogs.ts'
-import { on, paged, Refusal, stamp, type Call } from '../core.ts'
+import { on, paged, Refusal, type Call } from '../core.ts'
 import { addPlace } from '../places.ts'
 import { addTiles, mainTilesOf, siteOf } from '../ops-biz/microsite.ts'
 import { activities, activityOf, codeOf, type Activity } from '../world.ts'
 
 /** The records of the conferences themselves. What isn't a field of theirs belongs to the microsite. */
-function recordOf({ from: _, to: __, places: ___, ...activity }: Activity) {
+function recordOf({ places: _, ...activity }: Activity) {
   const { id, provinceId, cityId } = activity
   const names = { provinceName: regionName(provinceId), cityName: regionName(cityId), clientName: '' }
   return { ...activity, ...siteOf(id), ...names, rate: profitShareOf(id), fileList: [], appFileList: [] }
@@ -34,8 +34,6 @@ on('GET /activity/activity/findByAppid', ({ appid }) => ({
 
 // ---------- New ones, and changes ----------
 
-const daysUntil = (time: string) =>
-  Math.round((Date.parse(time.slice(0, 10)) - Date.parse(stamp().slice(0, 10))) / 86_400_000)
 const hyphened = (time: unknown) => String(time).replaceAll('/', '-')
 
 const fields = ['appid', 'code', 'name', 'provinceId', 'cityId', 'address', 'groupId'] as const
@@ -51,8 +49,7 @@ function write(activity: Activity, body: Call['body']) {
   const own = Object.fromEntries(fields.filter((name) => name in rest).map((name) => [name, rest[name]]))
   const site = Object.entries(rest).filter(([name]) => !(name in own))
   const times = { startTime: hyphened(startTime), endTime: hyphened(endTime) }
-  const days = { from: daysUntil(times.startTime), to: daysUntil(times.endTime) }
-  Object.assign(activity, own, times, days, { groupId: String(rest.groupId || '') })
+  Object.assign(activity, own, times, { groupId: String(rest.groupId || '') })
   Object.assign(siteOf(activity.id), Object.fromEntries(site))
 }
 

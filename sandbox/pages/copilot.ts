@@ -5,6 +5,7 @@ import { on, records, Refusal, stamp, type Call } from '../core.ts'
 import { openExceptions } from '../onsite/exceptions.ts'
 import { expertRows } from '../stage-academic/expertDesk.ts'
 import { hasDeclined } from '../stage-academic/experts.ts'
+import { phaseOf } from './workbench.ts'
 import { activities, type Attendee } from '../world.ts'
 
 /** The AI assistant: a word in the question tells what kind of answer it gives. */
@@ -305,16 +306,16 @@ on(`POST ${copilot}/attachment/upload`, ({ body }) => ({
 on(`GET ${copilot}/briefing/today`, (call) => {
   const own = userOf(call).appids.filter((appid) => !call.appid || appid === call.appid)
   const active = activities.value.filter(
-    ({ appid, from, to }) => own.includes(appid) && to >= 0 && from <= 30,
+    (one) => own.includes(one.appid) && phaseOf(one) !== 'ENDED' && one.startTime < stamp(31, '00:00:00'),
   )
   return {
     data: {
-      meetings: active.map(({ id, name, from }) => {
-        const open = openExceptions(id)
+      meetings: active.map((one) => {
+        const open = openExceptions(one.id)
         return {
-          activityId: Number(id),
-          activityName: name,
-          phaseLabel: from > 0 ? '即将开幕' : '进行中',
+          activityId: Number(one.id),
+          activityName: one.name,
+          phaseLabel: phaseOf(one) === 'UPCOMING' ? '即将开幕' : '进行中',
           alertCount: open.length,
           highAlertCount: open.filter(({ level }) => level === 'urgent').length,
           topAlertTitle: open[0]?.title,

@@ -1,7 +1,7 @@
 import { entitlementOf, userOf } from '../account.ts'
 import { people } from '../ops-biz/applyOrders.ts'
 import { signStats } from '../onsite/checkin.ts'
-import { on, paged } from '../core.ts'
+import { on, paged, stamp } from '../core.ts'
 import { openExceptions } from '../onsite/exceptions.ts'
 import { experts, unanswered } from '../stage-academic/experts.ts'
 import { ruleRow, rulesOf } from '../onsite/mealRecords.ts'
@@ -13,14 +13,14 @@ import { activities, activityOf, type Activity } from '../world.ts'
 const phases = ['ONGOING', 'UPCOMING', 'ENDED'] as const
 type Phase = (typeof phases)[number]
 
-export const phaseOf = ({ from, to }: Activity): Phase =>
-  from > 0 ? 'UPCOMING' : to < 0 ? 'ENDED' : 'ONGOING'
+export const phaseOf = ({ startTime, endTime }: Activity): Phase =>
+  startTime > stamp(0, '23:59:59') ? 'UPCOMING' : endTime < stamp(0, '00:00:00') ? 'ENDED' : 'ONGOING'
 const scopes: Record<string, Phase> = { ONGOING: 'ONGOING', FUTURE: 'UPCOMING', ENDED: 'ENDED' }
 
 /** Under way first, then what is next, then what was last. */
 const byPhase = (a: Activity, b: Activity) =>
   phases.indexOf(phaseOf(a)) - phases.indexOf(phaseOf(b)) ||
-  (phaseOf(a) === 'ENDED' ? b.from - a.from : a.from - b.from)
+  a.startTime.localeCompare(b.startTime) * (phaseOf(a) === 'ENDED' ? -1 : 1)
 
 const cardOf = (activity: Activity) => ({
   id: Number(activity.id),

@@ -1,5 +1,5 @@
 import { userOf } from '../account.ts'
-import { FileReply, on, paged, records, Refusal, stamp, type Call } from '../core.ts'
+import { daysBetween, daysLater, FileReply, on, paged, records, Refusal, stamp, type Call } from '../core.ts'
 import { expertOf, experts, hasDeclined, type Expert } from './experts.ts'
 import { idsOf, keep, matching } from '../keep.ts'
 import { agendaPosters } from '../ops-biz/microsite.ts'
@@ -150,7 +150,8 @@ const annual = () => [
 
 /** 120 topics of ten talks: 8 halls, 3 days, 5 a day */
 function congress() {
-  const { id, from, places } = activityOf('1003')
+  const { id, startTime, places } = activityOf('1003')
+  const first = daysBetween(stamp(), startTime)
   const speakers = experts.value.filter(({ activityId }) => activityId === id)
   const clock = (minutes: number) =>
     [Math.floor(minutes / 60), minutes % 60].map((part) => String(part).padStart(2, '0')).join(':')
@@ -162,7 +163,7 @@ function congress() {
       const time = [clock(start + talk * 10), clock(start + talk * 10 + 10)] as [string, string]
       return [`病例讨论 ${n + 1}-${talk + 1}`, time, { scheduleGuestIds: [speaker.id] }]
     })
-    const day = from + Math.floor(slot / 5)
+    const day = first + Math.floor(slot / 5)
     return topicWith(places[hall]!.id, `多学科专场 ${n + 1}`, [day, clock(start), clock(start + 100)], parts)
   })
 }
@@ -437,6 +438,7 @@ on(
 )
 
 on('GET /activity/activity/dateBetween/:id', (_call, id) => {
-  const { from, to } = activityOf(id)
-  return { result: Array.from({ length: to - from + 1 }, (_, day) => stamp(from + day).slice(0, 10)) }
+  const { startTime, endTime } = activityOf(id)
+  const length = daysBetween(startTime, endTime) + 1
+  return { result: Array.from({ length }, (_, day) => daysLater(startTime.slice(0, 10), day)) }
 })

@@ -200,7 +200,7 @@ function talkIn(sourceText: string, row: number, day: string): Item | undefined 
 
 /** Talks begin with their time; the line above them names hall and topic. A text without times says as little as a picture. */
 function readAgenda({ activityId, text }: Task): Preview {
-  const day = stamp(activityOf(activityId).to).slice(0, 10).replaceAll('-', '/')
+  const day = activityOf(activityId).endTime.slice(0, 10).replaceAll('-', '/')
   const typed = text.split('\n').map((line) => line.trim())
   const lines = typed.some((line) => timed.test(line)) ? typed.filter(Boolean) : posterOf(activityId)
   const topics: PreviewTopic[] = []

@@ -1,4 +1,4 @@
-import { on, stamp } from '../core.ts'
+import { daysBetween, daysLater, on, stamp } from '../core.ts'
 import { expertRows, taxOf, type ExpertRow } from './expertDesk.ts'
 import { hasDeclined } from './experts.ts'
 import { activities, type Activity } from '../world.ts'
@@ -39,8 +39,9 @@ const personOf = ({ mobile, id }: ExpertRow) => mobile || String(id)
 function taxAlerts(rows: { activity: Activity; row: ExpertRow }[]) {
   const meetings = new Map<string, typeof rows>()
   for (const one of rows) {
-    const { from, to } = one.activity
-    const key = [personOf(one.row), stamp((from + to) / 2).slice(0, 7)].join('|')
+    const { startTime, endTime } = one.activity
+    const middle = daysLater(startTime, daysBetween(startTime, endTime) / 2)
+    const key = [personOf(one.row), middle.slice(0, 7)].join('|')
     meetings.set(key, [...(meetings.get(key) ?? []), one])
   }
   return [...meetings].flatMap(([alertId, found]) => {
@@ -79,8 +80,9 @@ on(
   'GET /activity/expertdashboard/overview',
   ({ query: { activityId, appid, period = 'all' }, appid: own }) => {
     const ofTenant = activities.value.filter((activity) => activity.appid === (appid ?? own))
-    const covered = ofTenant.filter(({ id, from }) =>
-      activityId ? id === activityId : Math.abs(from) <= days[period]! && expertRows(id).length,
+    const isIn = (time: string) => Math.abs(daysBetween(stamp(), time)) <= days[period]!
+    const covered = ofTenant.filter(({ id, startTime }) =>
+      activityId ? id === activityId : isIn(startTime) && expertRows(id).length,
     )
     const all = figuresOf(covered.flatMap(({ id }) => expertRows(id)))
     const people = ofTenant.flatMap((activity) => expertRows(activity.id).map((row) => ({ activity, row })))

@@ -8,9 +8,9 @@ const home = '/pages/home/index'
 const result = (page: Page) => page.locator('.result:visible')
 
 async function register(page: Page, name: string, mobile: string) {
-  await page.getByLabel('姓名').fill(name)
+  await page.getByPlaceholder('参会人姓名').fill(name)
   // Nobody types at once: the hub loads again for whoever was away for a while
-  await page.getByLabel('手机号').pressSequentially(mobile, { delay: 250 })
+  await page.getByPlaceholder('11位手机号').pressSequentially(mobile, { delay: 250 })
   await press(page, /确认提交单人/)
   await press(page, '确定')
   await said(page, `已为「${name}」生成报名订单`)
@@ -36,6 +36,7 @@ test('a new conference is lived from its first channel to its books, with its ow
   await press(page, '报名通道')
   await press(page, '立即创建首个报名通道')
   await page.getByRole('dialog').getByLabel('通道名称').fill('护理代表')
+  await page.getByRole('dialog').getByLabel('报名金额').fill('300')
   await press(page, '创建报名通道')
   await page.getByRole('article').getByRole('button', { name: '代客报名' }).click()
   await register(page, '顾一舟', '13912340002')
@@ -49,6 +50,15 @@ test('a new conference is lived from its first channel to its books, with its ow
     await expect(page.getByRole('heading', { name: title })).toBeVisible()
   }
   await expect(page.getByRole('button', { name: '1 已签 / 2' })).toBeVisible()
+
+  await open('会场日程')
+  for (const hall of ['主会场', '分会场']) {
+    await press(page, '日程快捷操作')
+    await press(page, /新建分会场/)
+    await page.getByLabel('会场名称').fill(hall)
+    await press(page, '创建会场')
+    await said(page, `会场「${hall}」已创建`)
+  }
 
   await open('餐票核销')
   await tab(page, '餐次发券')
@@ -76,10 +86,20 @@ test('a new conference is lived from its first channel to its books, with its ow
   await press(page, '确认落座')
   await said(page, '已成功自动排座 2 人')
 
-  await open('极速签到')
-  await expect(page.getByRole('button', { name: /已签/ })).toContainText('1')
-  await scan(page, 'KZ-50')
-  await expect(result(page)).toContainText(/顾一舟.*1排\d+座/s)
+  const openDoor = async () => {
+    await open('极速签到')
+    await expect(page.getByRole('button', { name: /已签/ })).toContainText('1')
+  }
+  await openDoor()
+  for (const [hall, code] of [
+    ['主会场', 'KZ-50'],
+    ['分会场', '13912340002'], // the same code again at once would be a slip
+  ] as const) {
+    await press(page, hall)
+    await scan(page, code)
+    await expect(result(page)).toContainText(/入场签到成功.*顾一舟.*3排\d+座/s) // behind the VIPs
+    await press(page, '收起')
+  }
 
   await open('胸卡打印')
   await said(page, '命中 2 人')
@@ -89,6 +109,24 @@ test('a new conference is lived from its first channel to its books, with its ow
   await press(page, '蓝牙打印')
   await said(page, '胸卡已打印并记录')
   await said(page, '命中 1 人')
+  for (const name of ['配置并导出 PDF', '确认提交 PDF 任务', '刷新进度']) await press(page, name)
+  await said(page, '已生成')
+  await tab(page, '打印记录')
+  for (const name of [/^刷新$/, /确认\/明细/, '确认已出卡', '确认出卡', '关闭']) await press(page, name)
+  await tab(page, '制证名单')
+  await said(page, '当前筛选条件下暂无参会人员')
+
+  await open('报名管理')
+  await page.getByRole('article').filter({ hasText: '顾一舟' }).getByRole('button', { name: '更多' }).click()
+  for (const name of [/^退款$/, '确认原路退款', '确定']) await press(page, name)
+  await said(page, '退款成功')
+  await open('代客报名')
+  await register(page, '顾一舟', '13912340002')
+  await openDoor()
+  await scan(page, '13912340002')
+  await expect(result(page)).toContainText('入场签到成功')
+  await open('会议排座')
+  await said(page, '开幕式主会场 (1/160)')
 
   await open('本场结算')
   await press(page, '新增结算单')

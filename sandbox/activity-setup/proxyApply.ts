@@ -1,5 +1,5 @@
 import { answers, formOf } from './applyForm.ts'
-import { addGuest, addOrder, paid, people, type ApplyOrder } from '../ops-biz/applyOrders.ts'
+import { addGuest, addOrder, paid, people, withdrawalOf, type ApplyOrder } from '../ops-biz/applyOrders.ts'
 import { note } from '../finance/operationLogs.ts'
 import { on, Refusal, stamp, type Call } from '../core.ts'
 import { oneOf } from '../keep.ts'
@@ -25,11 +25,11 @@ function priceOf({ priceMode, price, priceTiers, currentNumber }: ApplyChannel):
   return (now ?? stages.at(-1)!).price
 }
 
-/** Where somebody may register: once in each conference */
+/** Where somebody may register: once in each conference, and again after a refund */
 function channelFor({ mobile, applyActivityChannelConfigId: id }: Call['body']): ApplyChannel {
   const channel = oneOf(channels.value, id, '报名通道不存在或已删除')
-  if (people.value.some((one) => one.mobile === mobile && one.activityId === channel.activityId))
-    throw new Refusal(`${mobile} 已报名本场会议`)
+  const own = people.value.filter((one) => one.mobile === mobile && one.activityId === channel.activityId)
+  if (!own.every(withdrawalOf)) throw new Refusal(`${mobile} 已报名本场会议`)
   return channel
 }
 

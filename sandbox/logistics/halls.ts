@@ -166,6 +166,10 @@ export function vacate(seat: Seat) {
   Object.assign(seat, { guest: 0, manual: undefined, isLocked: false, hideFromNeighbors: false })
 }
 
+/** Whoever doesn't come any more frees their seat in every hall. */
+export const leaveSeats = (guest: number) =>
+  halls.value.flatMap(({ seats }) => seats.filter((seat) => seat.guest === guest)).forEach(vacate)
+
 type Sitter = Partial<Pick<Seat, 'guest' | 'manual' | 'isLocked' | 'hideFromNeighbors'>>
 
 /** Whoever sat elsewhere in the hall moves. */

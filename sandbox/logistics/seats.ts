@@ -235,11 +235,16 @@ on('POST /seat/manage/autoAssign', ({ body }) => {
   const coming = wanted.filter(({ id }) => !staying.has(id))
   if (groupByUnitAndProxy) coming.sort((a, b) => a.unit.localeCompare(b.unit))
   const planned = coming.slice(0, places.length)
+  // Whoever sits in a VIP's seat is missed like one: others get those last
+  const left = [...places]
+  const taken = planned.map(({ vip }) => {
+    const fitting = left.findIndex(({ slotType }) => (slotType === 'VIP_SEAT') === vip)
+    return left.splice(Math.max(0, fitting), 1)[0]!
+  })
   if (!dryRun) {
     if (overwriteUnlocked) places.forEach(vacate)
-    planned.forEach(({ id }, n) => seatDown(hall, places[n]!, { guest: id }))
+    planned.forEach(({ id }, n) => seatDown(hall, taken[n]!, { guest: id }))
   }
-  const taken = places.slice(0, planned.length)
   return {
     result: {
       dryRun,

@@ -80,7 +80,10 @@ const rules = records<Rule[]>(() => [
   },
 ])
 
-const typeOf = ({ id, vip }: Attendee) => (vip ? 'vip' : id % 15 === 0 ? 'media' : 'attendee')
+function typeOf({ id, activityId, vip }: Attendee) {
+  if (vip) return 'vip'
+  return activityId === ANNUAL && id % 15 === 0 ? 'media' : 'attendee'
+}
 
 function match(guest: Attendee) {
   const now = stamp()
@@ -374,9 +377,9 @@ function workOn(job: Job) {
   Object.assign(job, done ? { status: 'generated', finishedOn: stamp() } : { status: 'running' })
   if (!done) return
   const items = job.orderIds.map((applyOrderId) => ({ id: nextId(), applyOrderId, voidStatus: 0 }))
-  const { templateName, printScope, printSide, layoutMode } = job
+  const { activityId, templateName, printScope, printSide, layoutMode } = job
   const isReprint = printScope === 'reprint' ? 1 : 0
-  const kind = { templateName, printScope, printSide, layoutMode, isReprint }
+  const kind = { activityId, templateName, printScope, printSide, layoutMode, isReprint }
   add({ ...pdfBatch, ...kind, outputStatus: 'requested', requestedOn: stamp(), items })
 }
 

@@ -269,6 +269,9 @@ function mayCheckIn(call: Call) {
   return isAdmin || (one ? permCodes.includes('onsite_sign:checkin') : moduleCodes.includes('onsite_sign'))
 }
 
+const refusalFor = (guest: Attendee) =>
+  orderOf(guest)?.status === 0 ? '该报名尚未付款' : withdrawalOf(guest)
+
 on(`POST ${family}/scanSign`, (call) => {
   if (!mayCheckIn(call)) throw new Refusal('没有签到权限')
   const { body } = call
@@ -277,11 +280,15 @@ on(`POST ${family}/scanSign`, (call) => {
     [own, mobile, signNo, String(id)].includes(code),
   )
   if (!guest) throw new Refusal('未找到该参会人，请核对二维码')
-  const refused = orderOf(guest)?.status === 0 ? '该报名尚未付款' : withdrawalOf(guest)
+  const refused = refusalFor(guest)
   if (refused && !body.force) throw new Refusal(refused)
   if (guest.code === 'KZ-04') throw new Refusal('网络报名请到服务台换证')
-  const same = ({ activityUserId, signType }: Sign) =>
-    activityUserId === guest.id && signType === Number(body.type ?? 1)
+  const today = stamp().slice(0, 10)
+  const same = (sign: Sign) =>
+    sign.activityUserId === guest.id &&
+    sign.signType === Number(body.type ?? 1) &&
+    sign.signTime.startsWith(today) &&
+    isAt(sign, body.placeId)
   const alreadySigned = !body.force && signs.value.some(same)
   if (!alreadySigned) add(guest.id, 2, body.type, body.placeId)
   return { alreadySigned, user: { id: guest.id, ...person(guest) } }
@@ -330,6 +337,8 @@ on(`GET ${family}/searchAttendee`, ({ query }) => {
 on(`GET ${family}/sign`, ({ query }) => {
   const guest = guestOf(query.activityUserId)
   if (!guest) throw new Refusal('参会人不存在')
+  const refused = refusalFor(guest)
+  if (refused) throw new Refusal(refused)
   add(guest.id, 0, query.type, query.placeId)
 })
 

@@ -1,6 +1,7 @@
 import { countIn, keptOf, orders, paid, personOf, refunded, type ApplyOrder } from './applyOrders.ts'
 import { lastSignOf } from '../onsite/checkin.ts'
 import { FileReply, on, paged, Refusal, type Call } from '../core.ts'
+import { leaveSeats } from '../logistics/halls.ts'
 import { hosted, storeFile } from '../media/files.ts'
 import { invoiceOf } from '../finance/invoices.ts'
 import { matching, oneOf } from '../keep.ts'
@@ -94,6 +95,7 @@ function refund(call: Call, order: ApplyOrder, amount: number) {
   const { refundReason } = call.body
   Object.assign(order, refunded(order, amount), { refundReason })
   countIn(order, -1)
+  leaveSeats(order.activityUserId)
   note(call, order, `原路退款 ¥${amount}`, refundReason)
 }
 

@@ -221,8 +221,13 @@ const withdrawn: Record<number, string> = { 2: '该报名已取消', 4: '该报�
 /** Why somebody isn't expected any more */
 export const withdrawalOf = (guest: Attendee) => withdrawn[orderOf(guest)?.status ?? 1]
 
-/** Whom the doors of a conference know, if only to refuse them */
+/**
+ * Whom the doors of a conference know, if only to refuse them. Whoever has withdrawn stands last: their number may be
+ * registered anew.
+ */
 export const registeredAt = (activityId: string | undefined) =>
-  people.value.filter((one) => one.activityId === activityId && one.code)
+  people.value
+    .filter((one) => one.activityId === activityId && one.code)
+    .sort((a, b) => Number(!!withdrawalOf(a)) - Number(!!withdrawalOf(b)))
 export const guestsOf = (activityId: string | undefined) =>
   registeredAt(activityId).filter((one) => !withdrawalOf(one))

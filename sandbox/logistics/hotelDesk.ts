@@ -36,6 +36,7 @@ keep(
       const gone = idsOf(call)
       if (isBooked('hotelActivityId', gone)) throw new Refusal('该酒店已有订单，不能解绑')
       hotels.value = hotels.value.filter(({ id }) => !gone.includes(String(id)))
+      roomTypes.value = roomTypes.value.filter((type) => !gone.includes(String(type.hotelActivityId)))
     },
   },
 )

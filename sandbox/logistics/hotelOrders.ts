@@ -1,5 +1,5 @@
 import { records, Refusal, stamp, type Call } from '../core.ts'
-import { findHotel, findRoomType, hotelNameOf, KING, LAKE_TWIN, TWIN } from './hotels.ts'
+import { findHotel, findRoomType, hotelNameOf, KING, LAKE_TWIN, roomTypes, TWIN } from './hotels.ts'
 import { oneOf } from '../keep.ts'
 import { pathOfFile } from '../media/files.ts'
 import { pictureOf } from '../stage-academic/experts.ts'
@@ -150,8 +150,9 @@ export const bookedIn = ({ hotelActivityRoomId }: Typed) => {
 export const inHotel =
   ({ activityId, hotelActivityId, hotelActivityRoomId }: Call['query']) =>
   (row: Typed) => {
-    const type = findRoomType(row.hotelActivityRoomId)
+    const type = roomTypes.value.find(({ id }) => String(id) === String(row.hotelActivityRoomId))
     return (
+      !!type && // else it was deleted
       (!activityId || type.activityId === activityId) &&
       (!hotelActivityId || String(type.hotelActivityId) === hotelActivityId) &&
       (!hotelActivityRoomId || String(type.id) === hotelActivityRoomId)

@@ -33,6 +33,23 @@ export function oneOf<Row extends Kept>(rows: Row[], id: unknown, missing = '记
 export const idsOf = ({ body }: Call) => Object.values(body).flat().map(String)
 
 let lastId = 700_000
+export const newId = () => ++lastId
+
+/**
+ * What a conference has goes along into its copy, with ids of its own; `made` says what a record is there. Answers the
+ * new ids by the old ones.
+ */
+export function copyRecords<Row extends Kept & { activityId: string }>(
+  records: { value: Row[] },
+  from: string,
+  to: string,
+  made: (row: Row) => Row = (row) => row,
+) {
+  const own = records.value.filter(({ activityId }) => activityId === from)
+  const copies = own.map((row) => ({ ...made(row), id: newId(), activityId: to }))
+  records.value.push(...copies)
+  return new Map(own.map(({ id }, n) => [String(id), copies[n]!.id]))
+}
 
 interface Options<Row> {
   /** A record's name in replies */
@@ -57,7 +74,7 @@ export function keep<Row extends Kept>(
     'GET /list': ({ query }) => paged(matching(records.value.map(show), query), query),
     'GET /info/:id': (_call, id) => ({ [one]: show(oneOf(records.value, id)) }),
     'POST /save': (call) => {
-      const id = typeof records.value[0]?.id === 'string' ? String(++lastId) : ++lastId
+      const id = typeof records.value[0]?.id === 'string' ? String(newId()) : newId()
       const made = check({ ...(call.body as Row), id }, call)
       records.value.unshift(made)
       return { [one]: show(made) }

@@ -95,11 +95,15 @@ test('a save changes what was typed, and nothing that others have changed meanwh
   await expect(page.getByRole('heading', { name: '会务大厅' })).toBeVisible()
 })
 
-test('a copy whose reply was lost is found again, and gets its dates', async ({ page, sandbox }) => {
+test('a copy whose reply was lost is found again, and gets its dates, as do its talks', async ({
+  page,
+  sandbox,
+}) => {
   await openAs(page, sandbox, 'admin', `${form}?mode=copy&activityId=1001&sourceActivityId=1001`)
   const day = new Date(Date.now() + 30 * 86_400_000).toLocaleDateString('sv')
   await page.getByLabel('新开始时间', { exact: true }).fill(day)
   await said(page, '档期有效（共 8.5 小时）')
+  await page.getByRole('checkbox', { name: '日程安排与演讲主题' }).check()
   await sandbox.set('fault', { path: 'activity/copy', lose: true })
   await press(page, '一键克隆新会议')
   await said(page, unsure)
@@ -112,6 +116,12 @@ test('a copy whose reply was lost is found again, and gets its dates', async ({ 
   await said(page, '春季心血管年会-复制')
   await press(page, '报名通道')
   await said(page, '特邀嘉宾')
+  await page.goBack()
+  await press(page, '会场日程')
+  const [, month, date] = day.split('-').map(Number)
+  await tab(page, `${month}月${date}日`)
+  await said(page, '病例擂台')
+  await expect(page.getByText('大会致辞')).toBeHidden() // of the second day
 })
 
 test('the new conference is the one with exactly the code that was sent', async ({ page, sandbox }) => {

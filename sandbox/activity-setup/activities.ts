@@ -3,10 +3,15 @@ import { regionName } from './activitySetup.ts'
 import { copyChannels } from './applyChannels.ts'
 import { profitShareOf } from '../finance/commissions.ts'
 import { noteNew } from '../finance/operationLogs.ts'
-import { on, paged, Refusal, type Call } from '../core.ts'
-import { addPlace } from '../places.ts'
+import { daysBetween, on, paged, records, Refusal, type Call } from '../core.ts'
+import { copyHotels, moveStocks } from '../logistics/hotelStocks.ts'
+import { copyMeals, moveMeals } from '../onsite/mealRecords.ts'
+import { copyExhibitors } from '../ops-biz/exhibitors.ts'
 import { addTiles, mainTilesOf, siteOf } from '../ops-biz/microsite.ts'
-import { activities, activityOf, codeOf, type Activity } from '../world.ts'
+import { addPlace } from '../places.ts'
+import { copyAgenda, moveAgenda } from '../stage-academic/agenda.ts'
+import { copyExperts } from '../stage-academic/experts.ts'
+import { activities, activityOf, codeOf, type Activity, type Place } from '../world.ts'
 
 /** The records of the conferences themselves. What isn't a field of theirs belongs to the microsite. */
 function recordOf({ places: _, ...activity }: Activity) {
@@ -53,11 +58,16 @@ function write(activity: Activity, body: Call['body']) {
   Object.assign(siteOf(activity.id), Object.fromEntries(site))
 }
 
-const nextId = () => String(Math.max(3000, ...activities.value.map(({ id }) => Number(id))) + 1)
+/** The next one whose code is free, too: some conferences have been given another's */
+function nextId(appid: string) {
+  let id = Math.max(3000, ...activities.value.map((one) => Number(one.id))) + 1
+  while (activities.value.some(({ code }) => code === codeOf(appid, id))) id++
+  return String(id)
+}
 
 function make(call: Call): Activity {
   const { appid = call.appid || userOf(call).appid, code } = call.body
-  const id = nextId()
+  const id = nextId(appid)
   const made = { id, appid, code: code || codeOf(appid, id), places: [] } as Partial<Activity> as Activity
   refuseTaken(made.code)
   write(made, { ...call.body, appid, code: made.code })
@@ -76,28 +86,47 @@ on('POST /activity/activity/quickSave', (call) => {
   return { activityId: Number(id), activityCode: code }
 })
 
+/** Copies that still have the dates of their source */
+const undated = records(() => new Set<string>())
+
 on('POST /activity/activity/copy', (call) => {
-  const { name, copyPlaces } = call.body
+  const { name } = call.body
   const source = activityOf(call.body.id)
   const { code: _, ...record } = recordOf(source)
   const body = { ...record, name, accessStatus: 1 }
   const made = make({ ...call, body })
-  if (copyPlaces)
-    for (const { name, isLive } of source.places) addPlace({ activityId: made.id, name, isLive })
   addTiles(made.id, mainTilesOf(source.id))
-  if (call.body.copyChannels) copyChannels(source.id, made.id)
+  copyParts(source, made.id, call.body)
+  undated.value.add(made.id)
   return { data: { activityId: Number(made.id) }, activityCode: made.code, activityName: name }
 })
 
+/** What is ticked; talks bring their halls along. */
+function copyParts({ id: from, places }: Activity, to: string, ticked: Call['body']) {
+  const copyHall = ({ name, isLive }: Place) => addPlace({ activityId: to, name, isLive }).id
+  const halls = ticked.copyPlaces || ticked.copySchedules ? places : []
+  const newHalls = new Map(halls.map((place) => [String(place.id), copyHall(place)]))
+  const newChannels = ticked.copyChannels ? copyChannels(from, to) : new Map()
+  const newExperts = ticked.copyGuests ? copyExperts(from, to) : new Map()
+  if (ticked.copySchedules) copyAgenda(from, to, newHalls, newExperts)
+  if (ticked.copyMealTickets) copyMeals(from, to, newChannels)
+  if (ticked.copyMerchants) copyExhibitors(from, to)
+  if (ticked.copyHotels) copyHotels(from, to)
+}
+
 on('POST /activity/activity/update', ({ body }) => {
   const activity = activityOf(body.id)
+  const before = activity.startTime
   refuseTaken(body.code, activity.id)
   write(activity, body)
+  const days = daysBetween(before, activity.startTime)
+  if (days && undated.value.delete(activity.id))
+    for (const move of [moveAgenda, moveMeals, moveStocks]) move(activity.id, days)
 })
 on(
   'POST /activity/activity/updateAccessStatus',
   ({ body }) => void Object.assign(siteOf(String(body.id)), { accessStatus: body.accessStatus }),
 )
 
-on('GET /activity/activity/generateCode', ({ appid }) => ({ generatedCode: codeOf(appid, nextId()) }))
+on('GET /activity/activity/generateCode', ({ appid }) => ({ generatedCode: codeOf(appid, nextId(appid)) }))
 on('GET /activity/activity/checkCodeUnique', ({ query }) => refuseTaken(query.code!, query.id))

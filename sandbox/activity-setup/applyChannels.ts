@@ -22,11 +22,15 @@ function copy(source: ApplyChannel, changed: Partial<ApplyChannel>) {
   const id = Math.max(...channels.value.map((one) => one.id)) + 1
   const fresh = { currentNumber: 0, formOf: source.formOf ?? source.id, id }
   channels.value.push({ ...structuredClone(source), ...fresh, ...changed })
+  return id
 }
+/** Answers the new ids by the old ones. */
 export const copyChannels = (from: string, to: string) =>
-  channels.value
-    .filter(({ activityId }) => activityId === from)
-    .forEach((channel) => copy(channel, { activityId: to }))
+  new Map(
+    channels.value
+      .filter(({ activityId }) => activityId === from)
+      .map((channel) => [String(channel.id), copy(channel, { activityId: to })]),
+  )
 
 keep(
   '/apply/applyactivitychannelconfig',

@@ -11,17 +11,15 @@ import {
   roomTypes,
 } from './hotels.ts'
 import { newStock, stocks } from './hotelStocks.ts'
-import { oneOf } from '../keep.ts'
+import { newId, oneOf } from '../keep.ts'
 
 /** Hotels and room types that are new, or offered differently. */
-const nextId = (kept: { id: number }[]) => Math.max(...kept.map(({ id }) => id)) + 1
-
 on('POST /hotel/hotelactivity/quickCreateAndBind', ({ body }) => {
   const { activityId, appid: _, navigationMapImage = '', ...fields } = body
   const blank = { name: '', star: 0, address: '', mobile: '', longitude: '', latitude: '', imageUrl: '' }
-  const known = { ...blank, ...fields, id: nextId(library.value) }
+  const known = { ...blank, ...fields, id: newId() }
   library.value.push(known)
-  const hotel = newHotel({ id: nextId(hotels.value), activityId: String(activityId), hotelId: known.id })
+  const hotel = newHotel({ id: newId(), activityId: String(activityId), hotelId: known.id })
   hotels.value.push({ ...hotel, hotelNavigationMapImage: navigationMapImage })
   return { hotelActivity: hotelRow(hotel) }
 })
@@ -39,7 +37,7 @@ on(`GET ${family}/payCapabilities`, () => ({
   aliDirectAvailable: false,
 }))
 on(`POST ${family}/save`, ({ body: { inDate, outDate, stockNumber, ...fields } }) => {
-  const [id, hotelActivityId] = [nextId(roomTypes.value), Number(fields.hotelActivityId)]
+  const [id, hotelActivityId] = [newId(), Number(fields.hotelActivityId)]
   const type = newRoomType({ ...fields, id, hotelActivityId })
   roomTypes.value.push(type)
   const days = [...nightsIn({ inDate, outDate }), outDate]

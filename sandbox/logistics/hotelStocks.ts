@@ -1,6 +1,7 @@
-import { on, paged, records, Refusal } from '../core.ts'
+import { daysLater, on, paged, records, Refusal } from '../core.ts'
 import { dayOf, inHotel, isLive, nightsIn, orders, type Line } from './hotelOrders.ts'
-import { findRoomType, FORUM_TWIN, KING, LAKE_TWIN, roomTypes, TWIN } from './hotels.ts'
+import { findRoomType, FORUM_TWIN, hotels, KING, LAKE_TWIN, roomTypes, TWIN } from './hotels.ts'
+import { copyRecords } from '../keep.ts'
 
 /** Rooms on sale, day by day. How many are taken follows from the orders. */
 export interface Stock {
@@ -43,6 +44,26 @@ export const stocks = records<Stock[]>(() => {
       .flatMap(({ id }) => onSale(id, id === FORUM_TWIN ? 150 : 20, 0, 60)),
   ]
 })
+
+/** With their room types, and the same rooms on sale */
+export function copyHotels(from: string, to: string) {
+  const ofHotels = copyRecords(hotels, from, to)
+  const ofTypes = copyRecords(roomTypes, from, to, (type) => ({
+    ...type,
+    hotelActivityId: ofHotels.get(String(type.hotelActivityId))!,
+  }))
+  const copies = stocks.value.flatMap((stock) => {
+    const hotelActivityRoomId = ofTypes.get(String(stock.hotelActivityRoomId))
+    return hotelActivityRoomId ? { ...stock, id: ++lastStock, hotelActivityRoomId } : []
+  })
+  stocks.value.push(...copies)
+}
+
+export function moveStocks(of: string, days: number) {
+  const own = roomTypes.value.filter(({ activityId }) => activityId === of).map(({ id }) => id)
+  for (const stock of stocks.value)
+    if (own.includes(stock.hotelActivityRoomId)) stock.stockDate = daysLater(stock.stockDate, days)
+}
 
 export const stockOn = (type: number, day: string) =>
   stocks.value.find(({ hotelActivityRoomId, stockDate }) => hotelActivityRoomId === type && stockDate === day)

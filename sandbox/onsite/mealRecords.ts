@@ -1,6 +1,7 @@
 import { minutesAgo } from './checkin.ts'
-import { records, stamp, type Call } from '../core.ts'
+import { daysLater, records, stamp, type Call } from '../core.ts'
 import { guestOf } from '../ops-biz/applyOrders.ts'
+import { copyRecords } from '../keep.ts'
 import type { Attendee } from '../world.ts'
 
 /** Meals: rules, tickets and verifications. Every figure is computed from them. */
@@ -74,6 +75,20 @@ export const rules = records(() => [
   }),
   mealRule(405, '工作餐券', 5, { distributionType: 2, totalCount: 100, venueLocation: '' }),
 ])
+
+/** For the copy's own channels; nobody has a ticket there yet */
+export const copyMeals = (from: string, to: string, channels: Map<string, number>) =>
+  copyRecords(rules, from, to, (rule) => {
+    const channel = channels.get(String(rule.applyActivityChannelConfigId))
+    return { ...rule, applyActivityChannelConfigId: channel ? String(channel) : null }
+  })
+
+export function moveMeals(of: string, days: number) {
+  for (const rule of rulesOf(of)) {
+    rule.startTime &&= daysLater(rule.startTime, days)
+    rule.endTime &&= daysLater(rule.endTime, days)
+  }
+}
 
 export interface Ticket {
   id: number

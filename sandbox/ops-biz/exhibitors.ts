@@ -1,6 +1,6 @@
 import { paged, records } from '../core.ts'
 import { pictureOf } from '../stage-academic/experts.ts'
-import { keep, matching } from '../keep.ts'
+import { copyRecords, keep, matching } from '../keep.ts'
 
 /** The companies that exhibit, which the backend calls merchants. */
 
@@ -64,6 +64,10 @@ const exhibitors = records<Exhibitor[]>(() => [
     exhibitor(20_001 + n, numbered(n + 1), { activityId: '1003', picUrl: '' }),
   ),
 ])
+
+/** Nobody has looked at them there yet */
+export const copyExhibitors = (from: string, to: string) =>
+  copyRecords(exhibitors, from, to, (one) => ({ ...one, viewCount: 0, uvCount: 0 }))
 
 keep(
   '/merchant/merchant',

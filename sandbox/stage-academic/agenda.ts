@@ -1,7 +1,7 @@
 import { userOf } from '../account.ts'
 import { daysBetween, daysLater, FileReply, on, paged, records, Refusal, stamp, type Call } from '../core.ts'
 import { expertOf, experts, hasDeclined, type Expert } from './experts.ts'
-import { idsOf, keep, matching } from '../keep.ts'
+import { copyRecords, idsOf, keep, matching } from '../keep.ts'
 import { agendaPosters } from '../ops-biz/microsite.ts'
 import { activityOf, placesOf } from '../world.ts'
 
@@ -171,6 +171,38 @@ function congress() {
 const seeded = records(() => [...annual(), ...congress()])
 export const topics = records(() => seeded.value.map(({ topic }) => topic))
 export const talks = records(() => seeded.value.flatMap(({ talks }) => talks))
+
+// ---------- In the copy of a conference ----------
+
+type NewIds = Map<string, string | number>
+
+/** In its own halls, and with those experts who came along */
+export function copyAgenda(from: string, to: string, halls: NewIds, guests: NewIds) {
+  const placeOf = ({ placeId }: Topic | Talk) => halls.get(String(placeId)) ?? ''
+  const invited = (ids: Ids) => ids.flatMap((id) => guests.get(String(id)) ?? [])
+  const copied = copyRecords(topics, from, to, (topic) => ({
+    ...topic,
+    placeId: placeOf(topic),
+    topicSpeakerIds: invited(topic.topicSpeakerIds),
+    topicGuestIds: invited(topic.topicGuestIds),
+    topicDiscussIds: invited(topic.topicDiscussIds),
+  }))
+  copyRecords(talks, from, to, (talk) => ({
+    ...talk,
+    placeId: placeOf(talk),
+    placeActivityTopicId: copied.get(String(talk.placeActivityTopicId)) ?? '',
+    scheduleGuestIds: invited(talk.scheduleGuestIds),
+    scheduleSpeakerIds: invited(talk.scheduleSpeakerIds),
+    scheduleDiscussIds: invited(talk.scheduleDiscussIds),
+  }))
+}
+
+export function moveAgenda(of: string, days: number) {
+  for (const one of [...topics.value, ...talks.value].filter(({ activityId }) => activityId === of)) {
+    one.startTime &&= daysLater(one.startTime, days)
+    one.endTime &&= daysLater(one.endTime, days)
+  }
+}
 
 // ---------- As replies show them ----------
 

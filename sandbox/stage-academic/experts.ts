@@ -1,4 +1,5 @@
 import { records, stamp } from '../core.ts'
+import { copyRecords } from '../keep.ts'
 import { pathOfFile } from '../media/files.ts'
 import { attendees } from '../world.ts'
 
@@ -216,6 +217,33 @@ export const hasDeclined = ({ isAttend }: Pick<Expert, 'isAttend'>) => isAttend 
 
 export const unanswered = (activityId: string) =>
   experts.value.filter((expert) => expert.activityId === activityId && expert.isAttend === null).length
+
+/** What somebody is, whichever conference invites them */
+const profile = [
+  'name',
+  'englishName',
+  'mobile',
+  'assistantMobile',
+  'email',
+  'unit',
+  'duties',
+  'expertType',
+  'avatar',
+  'content',
+  'specialMark',
+  'kaihuhang',
+  'bank',
+  'idCard',
+  'idCardZheng',
+  'idCardFan',
+  'idCardVerifyStatus',
+  'idCardVerifyMsg',
+] as const
+export const copyExperts = (from: string, to: string) =>
+  copyRecords(experts, from, to, (expert) => {
+    const known = profile.map((field) => [field, expert[field]])
+    return newExpert(Object.fromEntries(known) as Partial<Expert>)
+  })
 
 /** Experts of earlier conferences */
 export const archive = records(() => [

@@ -1,6 +1,6 @@
 import { FileReply, on, paged, records, Refusal, stamp, type Call } from '../core.ts'
 import { guestOf, guestsOf } from '../ops-biz/applyOrders.ts'
-import { attemptOf } from '../ops-biz/exams.ts'
+import { attemptOf, finalExamOf } from '../ops-biz/exams.ts'
 import { trainingVideos } from './hallVideos.ts'
 import { attendees, type Attendee } from '../world.ts'
 
@@ -57,7 +57,7 @@ function entryOf(guest: Attendee) {
   const studyStatus = hasFinished ? 'completed' : own.size ? 'learning' : 'not_started'
   const exam = attemptOf(guest)
   const passed = exam?.status === 2
-  const examStatusCode = passed ? 'pass' : exam?.status === 3 ? 'nopass' : hasFinished ? 'ready' : 'locked'
+  const before = !finalExamOf(guest.activityId) ? 'none' : hasFinished ? 'ready' : 'locked'
   return {
     activityUserId: guest.id,
     contact: guest.contact,
@@ -73,7 +73,7 @@ function entryOf(guest: Attendee) {
       qualifyTargetText: `累计观看 ${minutes(seconds)}/${minutes(sumOf(all))} 分钟`,
     }),
     watchedTimeFormat: `${minutes(seconds)}分钟`,
-    examStatusCode,
+    examStatusCode: passed ? 'pass' : exam?.status === 3 ? 'nopass' : before,
     examStatusText: '',
     bestPoints: exam?.points ?? null,
     bothQualified: passed && hasFinished,

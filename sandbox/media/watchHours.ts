@@ -44,6 +44,9 @@ function found({ query }: Call) {
           (guestOf(one)?.mobile ?? '').includes(mobile),
       )
 }
+/** Everybody began yesterday at nine. */
+const beatTime = (n: number) => stamp(-1, undefined, new Date(new Date().setHours(9, 0, n * BEAT)))
+
 const sum = (all: Watched[]) => all.reduce((total, { seconds }) => total + seconds, 0)
 
 on('GET /place/placeactivityhourlog/analysis', (call) => {
@@ -84,8 +87,8 @@ on('GET /place/placeactivityhourlog/summaryPage', (call) =>
         flowCount: one.seconds / BEAT,
         mockSeconds: one.mock ? one.seconds : 0,
         hasMock: one.mock ? 1 : 0,
-        firstWatchTime: stamp(-1, '09:00:00'),
-        lastWatchTime: stamp(0, '12:00:00'),
+        firstWatchTime: beatTime(0),
+        lastWatchTime: beatTime(one.seconds / BEAT - 1),
       }
     }),
     call.query,
@@ -94,7 +97,6 @@ on('GET /place/placeactivityhourlog/summaryPage', (call) =>
 
 on('GET /place/placeactivityhourlog/userDetail', (call) => {
   const all = found(call).filter((one) => String(guestOf(one)?.id) === call.query.activityUserId)
-  const begin = new Date(`${stamp(-1, '09:00:00').replace(' ', 'T')}`).getTime()
   const flowList = all.flatMap(({ placeId, seconds, mock }) =>
     Array.from({ length: seconds / BEAT }, (_, n) => ({
       id: placeId * 10_000 + n,
@@ -105,7 +107,7 @@ on('GET /place/placeactivityhourlog/userDetail', (call) => {
       dataSource: mock ? 1 : 0,
       device: '手机',
       ipAddr: '10.0.0.8',
-      createOn: stamp(0, undefined, new Date(begin + n * BEAT * 1000)),
+      createOn: beatTime(n),
     })),
   )
   return { data: { summary: { totalSeconds: sum(all), flowCount: flowList.length }, flowList } }

@@ -230,10 +230,12 @@ const participants = records<Participant[]>(() => [
 const attemptsAt = (examId: unknown) => participants.value.filter((one) => one.examId === String(examId))
 const handedIn = ({ status }: Participant) => [PASSED, FAILED, HANDED_IN].includes(status)
 
-/** In the exam that ends their conference's training */
+/** The exam that ends a conference's training */
+export const finalExamOf = (activityId: string) =>
+  exams.value.find((one) => one.activityId === activityId && Number(one.requireVideoFinish))
 export function attemptOf({ activityId, mobile }: Attendee) {
-  const last = exams.value.find((one) => one.activityId === activityId && Number(one.requireVideoFinish))
-  return attemptsAt(last?.id).find((one) => one.activityUserMobile === mobile && one.status !== VOIDED)
+  const all = attemptsAt(finalExamOf(activityId)?.id)
+  return all.find((one) => one.activityUserMobile === mobile && one.status !== VOIDED)
 }
 
 // ---------- Calls ----------

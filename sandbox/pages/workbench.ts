@@ -3,6 +3,7 @@ import { people } from '../ops-biz/applyOrders.ts'
 import { signStats } from '../onsite/checkin.ts'
 import { on, paged, stamp } from '../core.ts'
 import { openExceptions } from '../onsite/exceptions.ts'
+import { inPlace, topics } from '../stage-academic/agenda.ts'
 import { experts, unanswered } from '../stage-academic/experts.ts'
 import { ruleRow, rulesOf } from '../onsite/mealRecords.ts'
 import { siteOf } from '../ops-biz/microsite.ts'
@@ -89,7 +90,8 @@ function kpiOf({ id }: Activity) {
   }
 }
 
-function readinessOf({ id, places }: Activity) {
+function readinessOf({ id }: Activity) {
+  const planned = new Set(inPlace(topics.value, { activityId: id }).map(({ placeId }) => String(placeId)))
   const open = openExceptions(id).length
   const waiting = unanswered(id)
   const invited = experts.value.some(({ activityId }) => activityId === id)
@@ -98,8 +100,8 @@ function readinessOf({ id, places }: Activity) {
     siteOf(id).isShow === 0
       ? item('microsite', '微站', '未公开', 'warn')
       : item('microsite', '微站', '已公开', 'OK'),
-    places.length
-      ? item('schedule', '日程', `${places.length} 个会场已排`, 'ok')
+    planned.size
+      ? item('schedule', '日程', `${planned.size} 个会场已排`, 'ok')
       : item('schedule', '日程', '未排会场', 'warn'),
     waiting
       ? item('guest', '专家', `${waiting} 位待确认`, 'warn')

@@ -12,6 +12,7 @@ import {
 } from './agenda.ts'
 import { on, records, Refusal, stamp, type Call } from '../core.ts'
 import { archive, expertOf, experts, newExpert, type Expert } from './experts.ts'
+import { newId } from '../keep.ts'
 import { addPlace } from '../places.ts'
 import { activityOf, placesOf } from '../world.ts'
 
@@ -170,8 +171,12 @@ function posterOf(activityId: string) {
 
 const timed = /^(\d\d?:\d\d)\s*[-–—~～至]\s*(\d\d?:\d\d)\s+(\S+)\s*(.*)$/
 
+/** "讲题（讲者 单位）" instead of "讲题 讲者（单位）" */
+const inBrackets = /^(\S+\s+[^\s（]+)（(\S+)\s+(.+)）$/
+
 function talkIn(sourceText: string, row: number, day: string): Item | undefined {
-  const [, from, until = '', speechTopic = '', who = ''] = timed.exec(sourceText) ?? []
+  const line = sourceText.replace(inBrackets, '$1 $2（$3）')
+  const [, from, until = '', speechTopic = '', who = ''] = timed.exec(line) ?? []
   if (!from) return undefined
   const speakers = who
     .split(/[、，,](?![^（]*）)/)
@@ -208,11 +213,12 @@ function readAgenda({ activityId, text }: Task): Preview {
   for (const [n, line] of lines.entries()) {
     const talk = talkIn(line, n + 1, day)
     if (talk && (heading || !topics.length)) {
-      const [place = '', name] = heading.split(/\s+/)
+      const words = heading.split(/\s+/).filter((word) => !/\d月\d+日/.test(word))
+      const place = words.length > 1 || /[场厅室]$/.test(words[0] ?? '') ? words.shift()! : ''
       topics.push({
-        topicName: name ?? (place || '会议日程'),
+        topicName: words[0] || '会议日程',
         topicDate: day,
-        detectedPlaceName: name ? place : '',
+        detectedPlaceName: place,
         targetPlaceId: null,
         createNewPlace: false,
         sourceRows: [n],
@@ -361,7 +367,7 @@ on(`POST ${family}/confirm/:id`, ({ body }, id) => {
   const known = new Map<string, number | string>()
 
   function add({ name, unit = '', duties = '' }: Person, mobile = '') {
-    const expert = { id: Math.max(...experts.value.map((one) => one.id)) + 1, name, unit, duties, mobile }
+    const expert = { id: newId(), name, unit, duties, mobile }
     experts.value.push(newExpert({ ...expert, activityId: task.activityId }))
     return expert.id
   }

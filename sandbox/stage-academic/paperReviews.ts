@@ -51,7 +51,6 @@ interface Assignment {
   reviewerId: number
   status: 'pending' | 'completed'
   assignTime: string
-  deadline: string
   completeTime?: string
   /** Of ten each, in the order of the call's dimensions */
   marks?: number[]
@@ -79,7 +78,6 @@ export const assignments = records<Assignment[]>(() =>
         reviewerId,
         status: review ? 'completed' : 'pending',
         assignTime: stamp(-6, '10:00:00'),
-        deadline: stamp(19, '18:00:00'),
         ...(review && { ...review, completeTime: stamp(-2, `1${n}:30:00`) }),
       }
     }),
@@ -99,7 +97,6 @@ export function assign(submissionId: number, reviewerIds: readonly (string | num
       reviewerId,
       status: 'pending',
       assignTime: stamp(),
-      deadline: stamp(19, '18:00:00'),
     })
   }
 }

@@ -259,8 +259,8 @@ function move(call: Call, ids: unknown[], status: string, remark = '') {
 
 // ---------- Marks ----------
 
-const criteriaOf = ({ paperCallId }: Paper) =>
-  calls.value.find(({ id }) => String(id) === String(paperCallId))?.criteriaList ?? []
+const callOf = ({ paperCallId }: Paper) => calls.value.find(({ id }) => String(id) === String(paperCallId))
+const criteriaOf = (one: Paper) => callOf(one)?.criteriaList ?? []
 const reviewerOf = (id: unknown) => reviewers.value.find((one) => String(one.id) === String(id))
 const assignmentsOf = (paperId: unknown) =>
   assignments.value.filter(({ submissionId }) => String(submissionId) === String(paperId))
@@ -439,6 +439,7 @@ keep(
 on('GET /paper/assignment/findBySubmission/:id', (_call, id) => ({
   list: assignmentsOf(id).map(({ marks: _marks, comment: _comment, ...one }) => ({
     ...one,
+    deadline: callOf(oneOf(papers.value, id))?.reviewEndTime,
     reviewerName: reviewerOf(one.reviewerId)?.name,
     reviewerOrg: reviewerOf(one.reviewerId)?.organization,
   })),

@@ -51,23 +51,28 @@ test('a guest is checked in at the venue that staff name first', async ({ page, 
   await said(page, '当前分类暂无离线记录')
 })
 
-test('without network scans are kept, and arrive when it is back', async ({ page, sandbox, context }) => {
+test('without network scans are kept, and get their answer when it is back', async ({
+  page,
+  sandbox,
+  context,
+}) => {
   const other = await context.newPage()
   for (const desk of [page, other]) await openAtHall(desk, sandbox)
   await context.setOffline(true)
   for (const [desk, code] of [
     [page, 'KZ-05'],
-    [other, 'KZ-06'],
+    [other, 'KZ-03'],
   ] as const) {
     await scan(desk, code)
     await expect(result(desk)).toContainText(code)
     await expect(result(desk)).toContainText('弱网已暂存至离线队列（联网自动补传）')
   }
   await context.setOffline(false)
-  for (const desk of [page, other]) await expect(result(desk)).toBeHidden()
+  await expect(result(page)).toContainText('补传成功')
+  await expect(result(other)).toContainText('该报名尚未付款')
+  await unfold(page)
   await tab(page, '台账流水')
-  for (const name of ['苏晓棠', '何景行'])
-    await expect(page.locator('.entry', { hasText: name })).toBeVisible()
+  await expect(page.locator('.entry', { hasText: '苏晓棠' })).toBeVisible()
 })
 
 test('a slow reply: every guest gets an answer, and a refusal stands until it could be read', async ({
@@ -84,6 +89,26 @@ test('a slow reply: every guest gets an answer, and a refusal stands until it co
   const seen = await tags()
   expect([...new Set(seen)].slice(1)).toEqual(['KZ-05', '苏晓棠', '网络报名请到服务台换证', '宋时雨'])
   expect(seen.filter((name) => name.startsWith('网络报名')).length).toBeGreaterThan(15)
+})
+
+test('a refusal can be read, whoever comes next, and whatever became of its reply', async ({
+  page,
+  sandbox,
+}) => {
+  await openAtHall(page, sandbox)
+  const tags = await watchTag(page)
+  await scan(page, 'KZ-03')
+  await expect(result(page)).toContainText('该报名尚未付款')
+  await scan(page, 'KZ-05')
+  await expect(result(page)).toContainText('苏晓棠')
+
+  await sandbox.set('fault', { path: 'scanSign', slow: 1000 })
+  await sandbox.set('fault', { path: 'scanSign', drop: true })
+  for (const code of ['KZ-06', 'KZ-04', 'KZ-07']) await scan(page, code)
+  await expect(result(page)).toContainText('宋时雨')
+  const seen = await tags()
+  for (const refusal of ['该报名尚未付款', '网络报名请到服务台换证'])
+    expect(seen.filter((name) => name === refusal).length).toBeGreaterThan(15)
 })
 
 test('a lost reply costs nobody else an answer; a closed page keeps whoever waits', async ({

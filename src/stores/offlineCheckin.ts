@@ -3,6 +3,7 @@ import { computed, ref, shallowRef } from 'vue'
 import { exclusively } from '@/platform/locks.ts'
 import { scanSign } from '@/services/api/checkin.ts'
 import { toastError } from '@/services/feedback.ts'
+import { namesInQuestion } from '@/services/format/facts.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { ApiError, isOutage } from '@/services/request.ts'
 import { useAuthStore } from './auth.ts'
@@ -52,6 +53,8 @@ export const useOfflineCheckinStore = defineStore('offlineCheckin', () => {
   const syncing = ref(false)
   /** The latest upload that ended: pages with check-in figures reload after it */
   const lastRun = shallowRef<OfflineSyncResult>()
+  /** Of the guest who stands at the desk: their card says it when they are refused */
+  const atDesk = ref('')
   /** False while the disk is full: some scans end with the app */
   const isSafe = ref(true)
 
@@ -184,9 +187,7 @@ export const useOfflineCheckinStore = defineStore('offlineCheckin', () => {
     if (syncing.value || !pendingCount.value || !auth.token) return { synced: 0, conflicts: 0 }
     syncing.value = true
     try {
-      const run = await exclusively(UPLOAD, uploadPending)
-      if (run.conflicts) toastError(`${run.conflicts} 条离线签到被拒绝，请在离线队列中处理`, 4000)
-      return (lastRun.value = run)
+      return (lastRun.value = await exclusively(UPLOAD, uploadPending))
     } finally {
       syncing.value = false
     }
@@ -195,6 +196,7 @@ export const useOfflineCheckinStore = defineStore('offlineCheckin', () => {
   async function uploadPending(): Promise<OfflineSyncResult> {
     await hydrate() // another window may have sent some
     const counts = { SYNCED: 0, CONFLICT: 0, PENDING: 0 }
+    const untold: string[] = []
     const unanswered = new Set<string>()
     /** Conferences where this user may not check in, and single scans that were refused to them */
     const barred = new Set<string>()
@@ -212,6 +214,7 @@ export const useOfflineCheckinStore = defineStore('offlineCheckin', () => {
         if (answer) {
           await settle(record, answer)
           counts[answer.status]++
+          if (answer.status === 'CONFLICT' && localId !== atDesk.value) untold.push(scanCode)
           continue
         }
         barred.add(accessTo(activityId).allowed ? localId : activityId)
@@ -222,6 +225,8 @@ export const useOfflineCheckinStore = defineStore('offlineCheckin', () => {
       }
       unanswered.add(guest)
     }
+    // By their codes: somebody else's card may stand below
+    if (untold.length) toastError(`${namesInQuestion(untold, '条')}离线签到被拒绝，请在离线队列中处理`, 4000)
     const result = { synced: counts.SYNCED, conflicts: counts.CONFLICT }
     if (failure) {
       const reason = failure.kind === 'auth' ? '登录已失效' : '网络尚未恢复'
@@ -265,12 +270,14 @@ export const useOfflineCheckinStore = defineStore('offlineCheckin', () => {
     queue,
     syncing,
     lastRun,
+    atDesk,
     isSafe,
     pendingItems,
     conflictItems,
     syncedItems,
     pendingCount,
     conflictCount,
+    find,
     hydrate,
     enqueue,
     hold,

@@ -8,6 +8,8 @@ export const looks = {
   refused: { word: '拒绝', tone: 'danger', icon: 'alert' },
   /** No reply: kept on the device, nobody has said yes yet */
   kept: { word: '暂存', tone: 'hold', icon: 'alert' },
+  /** Kept, and taken meanwhile: whether as the guest's first is not known */
+  sent: { word: '补传', tone: 'warn', icon: 'alert' },
   /** The reply was lost: perhaps it was done */
   unknown: { word: '待查', tone: 'hold', icon: 'alert' },
   /** The reply takes long; the card of the guest before must not stand for this one */
@@ -39,4 +41,6 @@ export interface DeskResult {
   time: string
   /** Staff did it by hand and saw it happen: begins folded */
   quiet?: boolean
+  /** Its id in the offline queue, for one that got no answer: the card follows it */
+  keptAs?: string
 }

@@ -2,37 +2,44 @@ import { feedbackHostState, hideHostToast } from '@/services/feedback.ts'
 import type { DeskResult } from './result.ts'
 
 const SLOW = 400 // ms after which a reply is late enough to say so
-const GLANCE = 500 // ms to see that it went well
-const READ = 1500 // ms to read what didn't
+/** Milliseconds to read an answer. A queue brings a guest a second: only refusals may hold it up */
+const GLANCE = 800
+const READ: Partial<Record<DeskResult['kind'], number>> = { repeated: 1000, refused: 1500, unknown: 1500 }
 
-interface AnswersOptions<Card> {
-  put: (card: Card) => void
-  /** Others were scanned before this answer came: theirs would push it off the screen at once */
-  othersWait: () => boolean
-}
-
-/** Every guest's answer stands long enough to be read. */
-export function useAnswers<Card extends DeskResult>({ put, othersWait }: AnswersOptions<Card>) {
+/** Every guest's answer stands long enough to be read, however soon the next one comes. */
+export function useAnswers<Card extends DeskResult>(draw: (card: Card) => void) {
   let readAt = 0
-  const unread = () => Math.max(0, readAt - Date.now())
 
   /** Ends when the latest answer could be read. */
-  const read = () => new Promise((resolve) => setTimeout(resolve, unread()))
+  async function read(): Promise<void> {
+    const left = readAt - Date.now()
+    if (left <= 0) return
+    await new Promise((resolve) => setTimeout(resolve, left))
+    return read() // more may be known about that guest by now
+  }
 
-  async function show(card: Card) {
-    if (unread()) await read()
+  /** At once, over what is known about the same guest. */
+  function put(card: Card) {
     // Nothing covers the answer, unless it went wrong: a full disk, guests refused in the offline queue
     if (feedbackHostState.toast?.tone !== 'error') hideHostToast()
+    draw(card)
+    readAt = Date.now() + (READ[card.kind] ?? GLANCE)
+  }
+
+  async function show(card: Card) {
+    await read()
     put(card)
-    const wentWell = ['passed', 'left', 'kept'].includes(card.kind)
-    readAt = othersWait() ? Date.now() + (wentWell ? GLANCE : READ) : 0
   }
 
   /** Waits for a reply. When it's late, `wait` says so: the card of the guest before must not stand for this one. */
   async function expect<Reply>(reply: Promise<Reply>, wait: Card): Promise<Reply> {
-    const late = setTimeout(() => put(wait), Math.max(SLOW, unread()))
-    return reply.finally(() => clearTimeout(late))
+    let isLate = true
+    const late = setTimeout(() => read().then(() => isLate && draw(wait)), SLOW)
+    return reply.finally(() => {
+      isLate = false
+      clearTimeout(late)
+    })
   }
 
-  return { read, show, expect }
+  return { read, put, show, expect }
 }

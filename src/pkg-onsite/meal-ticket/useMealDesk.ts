@@ -88,10 +88,7 @@ export function useMealDesk(meals: MealPage) {
   // ---------- Results ----------
 
   const card = shallowRef<MealResultCard>()
-  const answers = useAnswers<MealResultCard>({
-    put: (result) => (card.value = result),
-    othersWait: () => intake.waiting.value > 0,
-  })
+  const answers = useAnswers<MealResultCard>((result) => (card.value = result))
 
   async function show(result: MealResultCard) {
     await answers.show(result)

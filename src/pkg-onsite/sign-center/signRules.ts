@@ -2,6 +2,7 @@ import type { ScanSignResult } from '@/services/api/checkin.ts'
 import { clamp } from '@/services/format/number.ts'
 import type { Params } from '@/services/request.ts'
 import { CHECK_IN, CHECK_OUT, signStatusLabel, signStatusTone } from '@/services/tables/signs.ts'
+import type { OfflineCheckinRecord } from '@/stores/offlineCheckin.ts'
 import type { DeskResult } from '../desk/result.ts'
 import { toScannedGuest, type SignAttendee, type SignChannelBreakdownEntry } from './signRecords.ts'
 
@@ -28,8 +29,6 @@ export interface SignResultCard extends DeskResult {
   scan: Scan
   /** Whom the backend named */
   guest?: SignAttendee
-  /** The id in the offline queue, for one that got no answer */
-  keptAs?: string
 }
 
 export const guestName = (contact: string) => contact || '参会人'
@@ -90,19 +89,23 @@ export const cardOfRefusal = (scan: Scan, reason: string, time: string): SignRes
   ...frame(scan, time),
 })
 
-export const cardOfKept = (
+/** Of a scan in the offline queue: how it stands there. */
+export function cardOfKept(
   scan: Scan,
-  keptAs: string,
+  { localId: keptAs, status, message }: OfflineCheckinRecord,
   queue: { pendingCount: number; isSafe: boolean },
   time: string,
-): SignResultCard => ({
-  kind: 'kept',
-  title: queue.isSafe ? '弱网已暂存至离线队列（联网自动补传）' : '本机存储已满，联网补传前请勿关闭应用',
-  name: scan.code,
-  note: `备注提醒：当前待补传 ${queue.pendingCount} 条`,
-  keptAs,
-  ...frame(scan, time),
-})
+): SignResultCard {
+  if (status === 'CONFLICT') return { ...cardOfRefusal(scan, message, time), keptAs }
+  const card = { name: scan.code, keptAs, ...frame(scan, time) }
+  if (status === 'SYNCED') return { kind: 'sent', title: message, ...card }
+  return {
+    kind: 'kept',
+    title: queue.isSafe ? '弱网已暂存至离线队列（联网自动补传）' : '本机存储已满，联网补传前请勿关闭应用',
+    note: `备注提醒：当前待补传 ${queue.pendingCount} 条`,
+    ...card,
+  }
+}
 
 export const cardOfWait = (scan: Scan, time: string): SignResultCard => ({
   kind: 'checking',

@@ -5,7 +5,7 @@ import { quietly } from '@/services/api/options.ts'
 import { hostDialog } from '@/services/feedback.ts'
 import { formatClock } from '@/services/format/date.ts'
 import { ApiError, isOutage } from '@/services/request.ts'
-import { useOfflineCheckinStore } from '@/stores/offlineCheckin.ts'
+import { useOfflineCheckinStore, type OfflineCheckinRecord } from '@/stores/offlineCheckin.ts'
 import { useAnswers } from '../desk/useAnswers.ts'
 import { useCodeIntake } from '../desk/useCodeIntake.ts'
 import type { SignDesk } from './signDesk.ts'
@@ -47,10 +47,7 @@ export function useScanDesk(desk: SignDesk) {
     },
   })
 
-  const answers = useAnswers<SignResultCard>({
-    put: (card) => (desk.card = card),
-    othersWait: () => intake.waiting.value > 0,
-  })
+  const answers = useAnswers<SignResultCard>((card) => (desk.card = card))
 
   async function verifyScanCode(scan: Scan) {
     const time = formatClock()
@@ -68,11 +65,15 @@ export function useScanDesk(desk: SignDesk) {
   }
 
   async function keepUnanswered(scan: Scan, error: unknown, time: string) {
-    const { localId } = await offline.enqueue(...toQueue(scan))
+    const record = await offline.enqueue(...toQueue(scan))
     if (!(error instanceof ApiError)) throw error
     if (error.kind === 'auth') return void (await keepAll()) // the login page opens
-    await answers.show(cardOfKept(scan, localId, offline, time))
-    desk.tone('warning')
+    offline.atDesk = record.localId
+    void offline.syncPending() // a single reply gets lost now and then
+    await answers.read() // by then the queue may have its answer
+    const card = cardOfKept(scan, offline.find(record.localId) ?? record, offline, time)
+    await answers.show(card)
+    desk.tone(card.kind === 'refused' ? 'error' : 'warning')
   }
 
   // ---------- Questions ----------
@@ -118,6 +119,20 @@ export function useScanDesk(desk: SignDesk) {
   }
   watch(appVisible, (visible) => visible || void keepAll())
   onBeforeUnmount(() => void keepAll().then(offline.syncPending))
+
+  /** While the card of a kept scan stands, it says what becomes of it. */
+  function followKept(record?: OfflineCheckinRecord) {
+    const { card } = desk
+    offline.atDesk = record?.localId ?? ''
+    if (!card?.keptAs) return
+    if (!record) return void (desk.card = undefined) // taken out of the queue
+    const now = cardOfKept(card.scan, record, offline, card.time)
+    if (now.kind === card.kind) return
+    answers.put(now)
+    if (now.kind === 'refused') desk.tone('error')
+  }
+  watch(() => (desk.card?.keptAs ? offline.find(desk.card.keptAs) : undefined), followKept)
+  onBeforeUnmount(() => (offline.atDesk = ''))
 
   // ---------- Ways in ----------
 

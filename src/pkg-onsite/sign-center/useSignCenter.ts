@@ -139,11 +139,6 @@ function createSignCenter() {
       if (run && run.synced + run.conflicts > 0) void desk.refresh()
     },
   )
-  // Perhaps another window has sent it
-  watch(
-    () => desk.card?.keptAs && offline.pendingItems.every(({ localId }) => localId !== desk.card?.keptAs),
-    (sent) => sent && (desk.card = undefined),
-  )
   onBeforeUnmount(closePrinter)
 
   // ---------- Switches ----------

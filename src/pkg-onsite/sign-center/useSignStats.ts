@@ -13,7 +13,8 @@ export function useSignStats(page: PageState, venue: SignVenue) {
   /** They stay while figures load, so that the page doesn't jump */
   const periods = shallowRef<SignPeriod[]>([])
   const periodKey = ref('')
-  let periodChosen = false
+  /** By hand; until then it is always the period that runs */
+  let isPicked = false
   const period = computed(() => periods.value.find(({ key }) => key === periodKey.value))
 
   const load = useLoad(
@@ -29,19 +30,19 @@ export function useSignStats(page: PageState, venue: SignVenue) {
     (stats) => stats && takePeriods(stats.periods),
   )
 
-  /** The first time, the period that runs is chosen. The figures on screen aren't its own yet. */
   function takePeriods(list: SignPeriod[]) {
     const before = periodKey.value
     periods.value = list
-    if (!periodChosen && list.length) {
-      periodChosen = true
-      periodKey.value = (list.find(({ status }) => status === 'active') ?? list[0]!).key
-    }
-    if (!period.value) periodKey.value = ''
-    if (periodKey.value !== before) void load.reload({ quiet: true })
+    const running = list.find(({ status }) => status === 'active')
+    const now = isPicked ? period.value : (running ?? period.value ?? list[0])
+    periodKey.value = now?.key ?? ''
+    if (periodKey.value === before) return
+    load.clear() // they are another period's figures
+    void load.reload({ quiet: true })
   }
 
   async function selectSignPeriod(key: string) {
+    isPicked = true
     if (key === periodKey.value) return
     periodKey.value = key
     load.clear() // no old figures under the new name
@@ -56,6 +57,8 @@ export function useSignStats(page: PageState, venue: SignVenue) {
     const known: SignLocationReply = (!location.stale && location.value) || {}
     const { signLocationEnabled, signRadius, signAddress, signPlaceConfigs } = known
     return {
+      /** Until then it may be on or off */
+      isKnown: !location.stale && location.state === 'filled',
       enabled: isOne(signLocationEnabled),
       radius: toNumberOr(signRadius, 0) || 300,
       address: (signAddress ?? '').trim(),

@@ -14,7 +14,8 @@ export type ShuttleTab = 'batches' | 'suggest' | 'vehicles'
 
 /** The desk of those who fetch the invited guests from airport and station. */
 function createShuttle() {
-  const page = usePage({ start, pull: () => records.reload() })
+  const reload = () => records.reload()
+  const page = usePage({ start, show: reload, pull: reload }) // colleagues send cars, too
 
   const tab = ref<ShuttleTab>('batches')
   /** Counts up when the tab's list has to come into sight */

@@ -17,6 +17,7 @@ export type BadgeTab = 'users' | 'records' | 'jobs' | 'templates'
 function createBadgeCenter() {
   const page = usePage({
     start: () => reload(),
+    show: () => reload({ quiet: true }), // others print, too
     pull: () => reload(),
     reachBottom: () => lists[tab.value].more(),
   })
@@ -53,10 +54,10 @@ function createBadgeCenter() {
   // ---------- Loading ----------
 
   /** Only the list on screen says when it couldn't be loaded. */
-  const reload = () =>
+  const reload = ({ quiet = false } = {}) =>
     Promise.all([
       channels.load.reload({ quiet: true }),
-      ...Object.entries(lists).map(([name, list]) => list.reload({ quiet: name !== tab.value })),
+      ...Object.entries(lists).map(([name, list]) => list.reload({ quiet: quiet || name !== tab.value })),
     ])
 
   watch(tab, (now) => {

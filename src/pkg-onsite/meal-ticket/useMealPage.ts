@@ -38,7 +38,10 @@ export function useMealPage() {
   const auth = useAuthStore()
   const page = usePage({
     start,
-    show: tick,
+    show() {
+      tick()
+      void reloadMealPage() // the other desks go on verifying
+    },
     pull: refresh,
     reachBottom: () => followed.find(({ shown }) => shown())?.list.more?.(),
   })

@@ -6,7 +6,7 @@ import { cancelActivityUserSign, searchSignAttendees, signActivityUser } from '@
 import { toastSuccess } from '@/services/feedback.ts'
 import { formatClock } from '@/services/format/date.ts'
 import { PAID } from '@/services/format/labels.ts'
-import { isMissing } from '@/services/request.ts'
+import { isMissing, isRefusal } from '@/services/request.ts'
 import { CHECK_OUT } from '@/services/tables/signs.ts'
 import type { SignDesk } from './signDesk.ts'
 import { toAttendee, toAttendeeOfOrder, type SignAttendee } from './signRecords.ts'
@@ -90,14 +90,24 @@ export function useManualDesk(desk: SignDesk, stats: SignStatsState) {
     { failed: '一键代签失败', recheck, refused: recheck },
   )
 
+  /** This guest's card no longer holds; anybody else's does. */
+  function dropCard(activityUserId: string) {
+    if (desk.card?.guest?.activityUserId === activityUserId) desk.card = undefined
+  }
+
   const cancelSignRecord = useAction(
     async ({ signId, activityUserId, placeId }: SignCancelTarget) => {
       const { activityId, at } = desk.page
       const whom = { activityUserId: activityUserId || undefined, placeId: placeId || undefined }
-      await desk.turns.take(() => cancelActivityUserSign({ activityId, signId, ...whom }, at))
+      try {
+        await desk.turns.take(() => cancelActivityUserSign({ activityId, signId, ...whom }, at))
+      } catch (error) {
+        if (isRefusal(error)) dropCard(activityUserId) // the other desk has taken it back
+        throw error
+      }
       toastSuccess('已撤销签到')
       if (desk.person?.activityUserId === activityUserId) desk.person = undefined
-      if (desk.card?.guest?.activityUserId === activityUserId) desk.card = undefined
+      dropCard(activityUserId)
       void desk.refresh()
     },
     {

@@ -35,6 +35,7 @@ function createSignCenter() {
   const offline = useOfflineCheckinStore()
   const page = usePage({
     start: initSignCenter,
+    show: () => desk.refresh(), // the next desk goes on checking guests in
     pull: () => reloadSignCenter(),
     reachBottom: () => currentList()?.more(),
   })
@@ -105,6 +106,7 @@ function createSignCenter() {
       stats.load.reload(how),
       onScreen()?.reload(how),
       onScreen() === unsigned && ledger.records.reload({ quiet: true }),
+      stats.location.stale && stats.location.reload({ quiet: true }),
     ])
 
   function currentList() {
@@ -121,10 +123,13 @@ function createSignCenter() {
 
   const autoRefresh = ref(true)
   usePageTimer(REFRESH, async () => {
-    if (!autoRefresh.value || !page.ready || desk.turns.busy) return
+    const list = currentList()
+    if (!autoRefresh.value || !page.ready || desk.turns.busy || list?.loadingMore) return
     await Promise.all([
       stats.load.reload({ quiet: true }),
       tab.value === 'heatmap' && heatmap.reload({ quiet: true }),
+      // Who is here by now; in the ledger, new rows would push down what staff read
+      list !== ledger.records && list?.state === 'filled' && list.reload({ quiet: true }),
     ])
   })
 

@@ -1,15 +1,15 @@
-import { computed, reactive, ref, shallowRef } from 'vue'
+import { computed, reactive, ref } from 'vue'
 import type { PageState } from '@/components/page/usePage.ts'
 import { sayFailure } from '@/components/useAction.ts'
-import { useLatest } from '@/components/useLatest.ts'
+import { useLoad } from '@/components/useLoad.ts'
 import { searchSignAttendees } from '@/services/api/checkin.ts'
 import { filterUnsignedAttendees, type SignAttendee } from './signRecords.ts'
 
 const LIMIT = 30
 const AT_ONCE = 3 // pages searched in one go, where the server doesn't filter
-const FAILED = '加载失败，请检查网络后重试'
 
 const nobodyYet = {
+  asked: {} as Record<string, string>,
   rows: [] as SignAttendee[],
   page: 0,
   /** Rows looked through so far */
@@ -18,25 +18,27 @@ const nobodyYet = {
   /** The server sends only people who are missing */
   filtered: true,
 }
+type Found = typeof nobodyYet
+
+const isWhole = ({ rows, scanned, total, filtered }: Found) => (filtered ? rows.length : scanned) >= total
 
 /** Who hasn't checked in yet. Where the server doesn't filter, its pages are searched here. */
 export function useUnsignedList(conference: PageState, question: () => Record<string, string>) {
-  const latest = useLatest()
-  const found = shallowRef(nobodyYet)
-  const phase = ref<'idle' | 'loading' | 'failed' | 'loaded'>('idle')
   const loadingMore = ref(false)
-  let asked: Record<string, string> = {}
-
-  const ended = computed(() => {
-    const { rows, scanned, total, filtered } = found.value
-    return (filtered ? rows.length : scanned) >= total
-  })
+  const list = useLoad(async (asked) => {
+    let all = await search({ ...nobodyYet, asked })
+    // Down to where it was unfolded: whoever comes back finds their place
+    while (all.page < found.value.page && !isWhole(all)) all = await search(all)
+    return all
+  }, question)
+  const found = computed((): Found => list.value ?? nobodyYet)
   const state = computed(() => {
     if (found.value.rows.length) return 'filled'
-    return phase.value === 'loaded' ? 'empty' : phase.value === 'failed' ? 'failed' : 'loading'
+    if (list.stale) return list.reloading ? 'loading' : 'failed'
+    return list.state === 'filled' ? 'empty' : list.state
   })
 
-  async function search(from: typeof nobodyYet) {
+  async function search({ asked, ...from }: Found): Promise<Found> {
     let { rows, page, scanned, total, filtered } = from
     for (let searched = 0; searched < AT_ONCE; searched++) {
       const query = { ...asked, onlyValid: true, signStatus: 'unsigned', page: ++page, limit: LIMIT }
@@ -48,30 +50,21 @@ export function useUnsignedList(conference: PageState, question: () => Record<st
       filtered &&= reply.serverFiltered
       if (filtered || reply.rows.length || reply.rawCount < LIMIT || scanned >= total) break
     }
-    return { rows, page, scanned, total, filtered }
-  }
-
-  async function reload({ quiet = false } = {}) {
-    const next = question()
-    if (JSON.stringify(next) !== JSON.stringify(asked)) found.value = nobodyYet
-    asked = next
-    phase.value = 'loading'
-    loadingMore.value = false
-    const outcome = await latest.run(() => search(nobodyYet))
-    if (!outcome) return
-    phase.value = 'value' in outcome ? 'loaded' : 'failed'
-    if ('value' in outcome) found.value = outcome.value
-    else if (!quiet && found.value.rows.length) sayFailure(outcome.error, FAILED)
+    return { asked, rows, page, scanned, total, filtered }
   }
 
   async function more() {
-    if (loadingMore.value || phase.value === 'loading' || ended.value) return
+    const before = found.value
+    if (loadingMore.value || list.reloading || isWhole(before)) return
     loadingMore.value = true
-    const outcome = await latest.run(() => search(found.value))
-    if (!outcome) return
-    loadingMore.value = false
-    if ('value' in outcome) found.value = outcome.value
-    else sayFailure(outcome.error, FAILED)
+    try {
+      const all = await search(before)
+      if (found.value === before) list.value = all // no reload has come between
+    } catch (error) {
+      sayFailure(error, '加载失败，请检查网络后重试')
+    } finally {
+      loadingMore.value = false
+    }
   }
 
   return reactive({
@@ -79,10 +72,13 @@ export function useUnsignedList(conference: PageState, question: () => Record<st
     total: computed(() => found.value.total),
     scanned: computed(() => found.value.scanned),
     filtered: computed(() => found.value.filtered),
-    ended,
+    ended: computed(() => isWhole(found.value)),
     state,
+    stale: computed(() => list.stale),
+    loadedAt: computed(() => list.loadedAt),
+    error: computed(() => list.error),
     loadingMore,
-    reload,
+    reload: list.reload,
     more,
   })
 }

@@ -28,7 +28,7 @@ test('a guest is checked in at the venue that staff name first', async ({ page, 
   const field = page.getByPlaceholder('扫码枪直扫')
   const venues = page.getByRole('dialog', { name: '选择核销所属会场' })
 
-  await field.fill('KZ-01')
+  await field.fill('138 0000 0001') // out of a chat
   await field.press('Enter')
   await venues.getByRole('button', { name: '取消' }).click()
   await said(page, '核销前请先指定具体签到会场')
@@ -214,6 +214,73 @@ test('a check-in by hand whose reply was lost is looked up, not repeated', async
   await expect(guest).toContainText('未签到')
 })
 
+test('what the next desk does meanwhile shows here, and is not done again', async ({ page, sandbox }) => {
+  await openAtHall(page, sandbox)
+  await tab(page, '人工快搜补签')
+  const guest = page.getByRole('button', { name: '陈一诺' })
+  await expect(guest).toContainText('未签到')
+  await scan(page, 'KZ-05')
+  await press(page, '上报异常')
+  await press(page, '关闭')
+  const family = '/activity/activityusersign'
+  await sandbox.colleague(`${family}/sign?activityId=1001&activityUserId=5001&type=1&placeId=10011`)
+  await sandbox.colleague(`${family}/cancelSign`, { activityId: '1001', activityUserId: '5005' })
+  await page.goBack()
+  await expect(guest).toContainText('已签到')
+  await press(page, '撤销')
+  await press(page, '确认撤销')
+  await said(page, '未找到可撤销的签到记录')
+  await expect(result(page)).toBeHidden()
+})
+
+test('the missing stay unfolded while they are checked in', async ({ page, sandbox }) => {
+  const userList = Array.from({ length: 20 }, (_, n) => ({
+    contact: `团员${n}`,
+    mobile: `139000000${n + 10}`,
+    applyActivityChannelConfigId: '11',
+  }))
+  await sandbox.colleague('/activity/activityuserapplyorder/createBatchOrderAdmin', { status: 1, userList })
+  await openAtHall(page, sandbox)
+  await tab(page, '台账流水')
+  await press(page, /^未签名单/)
+  await press(page, '加载更多未签（30/43）')
+  await press(page, /团员19/)
+  await press(page, '确认入场签到')
+  await said(page, '已显示全部 42 人')
+})
+
+test('figures are those of the session that runs, until staff pick one', async ({ page, sandbox }) => {
+  const sessions = ['上午', '下午']
+  let running = '上午'
+  /** The second reply, the first one about a session, waits for this */
+  let release = () => {}
+  const held = new Promise<void>((resolve) => (release = resolve))
+  await page.route('**/signStats?*', async (route) => {
+    const reply = await (await route.fetch()).json()
+    if (route.request().url().includes('startTime')) await held
+    const periods = sessions.map((label) => ({
+      label,
+      startTime: label,
+      status: label === running ? 'active' : 'ended',
+    }))
+    await route.fulfill({ json: { ...reply, periods } })
+  })
+  await openAs(page, sandbox, 'admin', desk)
+  const session = (name: string) => page.getByRole('button', { name })
+  await expect(session('上午')).toHaveAttribute('aria-pressed', 'true')
+  await expect(signed(page)).toContainText('–')
+  release()
+  await expect(signed(page)).not.toContainText('–')
+
+  running = '下午'
+  await tab(page, '数据看板')
+  await expect(session('下午')).toHaveAttribute('aria-pressed', 'true')
+  await session('上午').click()
+  await tab(page, '极速核销')
+  await tab(page, '数据看板')
+  await said(page, '上午已签')
+})
+
 test('guests can check themselves in: a tile on the microsite, within a fence', async ({ page, sandbox }) => {
   await openAtHall(page, sandbox)
   await tab(page, '发码配置')
@@ -248,11 +315,15 @@ test('a badge counts as printed only when it was recorded', async ({ page, sandb
   await sandbox.set('fault', { path: 'activitybadgeprintrecord/save', refuse: '模板已停用' })
   await print.click()
   await said(page, '胸卡已打印，但打印记录保存失败')
+  await sandbox.set('fault', { path: 'activitybadgeprintrecord/save', lose: true })
+  await print.click()
+  await said(page, '胸卡已打印，打印记录未确认')
   await print.click()
   await said(page, '胸卡已打印并记录')
   const items = [{ activityUserId: '5025', qrCodeValue: '5025', applyOrderId: '7025' }]
   expect(await sandbox.log('activitybadgeprintrecord/save')).toMatchObject([
     { body: { isReprint: 0, outputStatus: 'confirmed', items } },
     { body: { isReprint: 1, templateName: '标准代表证', items } },
+    { body: { isReprint: 1 } },
   ])
 })

@@ -8,7 +8,7 @@ import {
   type BadgePrintData,
 } from '@/services/badgePrinter.ts'
 import { hostDialog, toastFailure, toastSuccess, toastWarning, whileLoading } from '@/services/feedback.ts'
-import { optionsOf, type At } from '@/services/request.ts'
+import { isUnconfirmed, optionsOf, type At } from '@/services/request.ts'
 
 /** One person in the record of a print. */
 export interface BadgePrintItem {
@@ -81,8 +81,9 @@ async function record({ item, ...print }: Print, at: At) {
       optionsOf(at, silent),
     )
     toastSuccess('胸卡已打印并记录')
-  } catch {
-    toastWarning('胸卡已打印，但打印记录保存失败', 2600)
+  } catch (error) {
+    const outcome = isUnconfirmed(error) ? '打印记录未确认' : '但打印记录保存失败'
+    toastWarning(`胸卡已打印，${outcome}`, 2600)
   }
 }
 

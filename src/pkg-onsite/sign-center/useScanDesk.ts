@@ -4,6 +4,7 @@ import { scanSign, type ScanSignResult } from '@/services/api/checkin.ts'
 import { quietly } from '@/services/api/options.ts'
 import { hostDialog } from '@/services/feedback.ts'
 import { formatClock } from '@/services/format/date.ts'
+import { isMobile, readMobile } from '@/services/format/mobile.ts'
 import { ApiError, isOutage } from '@/services/request.ts'
 import { useOfflineCheckinStore, type OfflineCheckinRecord } from '@/stores/offlineCheckin.ts'
 import { useAnswers } from '../desk/useAnswers.ts'
@@ -33,11 +34,12 @@ export function useScanDesk(desk: SignDesk) {
   const intake = useCodeIntake<Scan>({
     turns: desk.turns,
     listens: () => desk.page.ready,
-    async admit(code) {
+    async admit(text) {
       desk.person = undefined
       if (desk.sheet !== 'scanner') desk.sheet = undefined
       const place = await desk.venue.requirePlace('扫码核销')
-      return place && { code, type: type.value, place }
+      const mobile = readMobile(text) // pasted out of a chat
+      return place && { code: isMobile(mobile) ? mobile : text, type: type.value, place }
     },
     verify: verifyScanCode,
     joined(scan): () => void {

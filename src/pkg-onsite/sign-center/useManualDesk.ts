@@ -1,4 +1,4 @@
-import { reactive, ref } from 'vue'
+import { reactive, ref, watch } from 'vue'
 import { useAction } from '@/components/useAction.ts'
 import { usePagedList } from '@/components/usePagedList.ts'
 import { listApplyOrders } from '@/services/api/apply.ts'
@@ -45,6 +45,15 @@ export function useManualDesk(desk: SignDesk, stats: SignStatsState) {
     },
     key: ({ activityUserId, applyOrderId }) => activityUserId || applyOrderId,
   })
+
+  // While staff compare the guest with the open record, the next desk may check them in
+  watch(
+    () => attendees.rows,
+    (rows) => {
+      const now = rows.find(({ activityUserId }) => activityUserId === desk.person?.activityUserId)
+      if (now) desk.person = now
+    },
+  )
 
   /** Perhaps it was done, or a colleague was faster: the list under an open record shows what is true. */
   function recheck() {

@@ -100,6 +100,7 @@ it('uploads each scan once, the oldest first', async () => {
     { synced: 3, conflicts: 1 },
     { synced: 0, conflicts: 0 },
   ])
+  expect(feedbackHostState.toast?.message).toBe('「KZ-03」离线签到被拒绝，请在离线队列中处理')
   expect(sent).toEqual(['KZ-05 in @wxA', 'KZ-05 out @wxA', 'KZ-03 in @wxA', 'KZ-20 in @wxA'])
   expect(state(store)).toEqual({
     'KZ-20': 'SYNCED 已签到（幂等同步）',

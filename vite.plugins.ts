@@ -18,6 +18,14 @@ export const trustImportMap = (): Plugin => ({
   },
 })
 
+/** What stands in the environment counts more than `.env.demo`, and walks write to the backend that they find. */
+export const ownBackend = (): Plugin => ({
+  name: 'own-backend',
+  config(_config, { mode }) {
+    if (mode === 'demo') delete process.env.VITE_SERVER_BASE_URL
+  },
+})
+
 /** Adds the service worker, which keeps the build's files on the device. */
 export const offline = (): Plugin => ({
   name: 'offline',
@@ -31,6 +39,7 @@ export const offline = (): Plugin => ({
       .map((file) => (file === 'index.html' ? '/' : `/${file}`))
     const hash = createHash('sha256').update(worker)
     for (const file of Object.values(bundle)) hash.update(file.type === 'asset' ? file.source : file.code)
+    for (const file of others) hash.update(readFileSync(`public/${file}`))
     const build = hash.digest('hex').slice(0, 12)
     // By its name the worker knows its own page
     const page = bundle['index.html']

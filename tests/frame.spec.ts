@@ -191,3 +191,11 @@ test('a browser that is too old for the console says so', async ({ page }) => {
   await page.goto('/')
   await expect(page.getByText('请升级浏览器或系统 WebView')).toHaveCSS('opacity', '1')
 })
+
+test('browsers that lack only a few methods of lists get them', async ({ page, sandbox }) => {
+  await page.addInitScript(() => {
+    for (const name of ['toSorted', 'toReversed', 'toSpliced']) Reflect.deleteProperty(Array.prototype, name)
+  })
+  await openAs(page, sandbox, 'admin', '/pkg-activity-setup/proxy-apply/index?activityId=1001')
+  await said(page, '通道自定义扩展项 (3)')
+})

@@ -1,3 +1,4 @@
+import '@/platform/missingMethods.ts'
 import { createPinia } from 'pinia'
 import { createApp } from 'vue'
 import '@/components/look.css'
@@ -9,8 +10,8 @@ import { sayFailure } from '@/components/useAction.ts'
 import { getToken } from '@/services/session.ts'
 import PageStack from './PageStack.vue'
 
-// No call works without the first, and many pages need the second. Nothing is drawn then: what index.html says stays
-if (!('timeout' in AbortSignal && 'toSorted' in [])) throw new Error('This browser is too old')
+// No call works without it. Nothing is drawn then: what index.html says of old browsers stays
+if (!('timeout' in AbortSignal)) throw new Error('This browser is too old')
 
 // No browser asks twice for a lost stylesheet, and without it icons fill the screen. Reading its rules may throw
 if (!getComputedStyle(document.documentElement).getPropertyValue('--ink')) {

@@ -18,12 +18,19 @@ async function updateWorker() {
   if (!registration) return void (await fetch('/', { cache: 'reload' })) // fails before a reload would
   await registration.update()
   const arriving = registration.installing
-  if (!arriving) return
+  if (!arriving) return registration.waiting ? undefined : expectOtherPage()
   await new Promise<void>((resolve, reject) => {
     arriving.addEventListener('statechange', () =>
       arriving.state === 'redundant' ? reject(new Error()) : resolve(),
     )
   })
+}
+
+/** Fails while the host still has this build: a reload would bring it again, and the release would ask again. */
+async function expectOtherPage() {
+  const page = await (await fetch('/', { cache: 'no-store' })).text()
+  const { build } = document.documentElement.dataset
+  if (build && page.includes(build)) throw new Error()
 }
 
 // ---------- Leaving ----------

@@ -5,6 +5,7 @@
  */
 const isHashed = (file) => file.startsWith('/assets/')
 const anyVary = { ignoreVary: true } // else module scripts miss the cache
+const SILENCE = 90_000 // ms for a file: three attempts end before the browser gives the whole installation up
 /**
  * Some hosts answer for a missing file with the start page, and status 200. For minutes after a deployment that page
  * may be an old one: ours has the build's name in it. Nothing else in there is sure, since a host may minify it.
@@ -20,7 +21,7 @@ async function keep(cache, file) {
   const kept = isHashed(file) && (await caches.match(file, anyVary)) // by an earlier build
   if (kept && (await isFile(file, kept))) return cache.put(file, kept)
   const load = async (mode) => {
-    const reply = await fetch(file, { cache: mode, priority: 'low' })
+    const reply = await fetch(file, { cache: mode, priority: 'low', signal: AbortSignal.timeout(SILENCE) })
     if (!(await isFile(file, reply))) throw new Error(`${file} is missing`)
     // Fails where the reply is cut off. No browser starts from a page that came by a redirect, but from its copy
     await cache.put(file, reply.redirected ? new Response(reply.body, reply) : reply)
@@ -51,7 +52,8 @@ async function dropOldFiles() {
 async function answer(request) {
   const cache = await caches.open(build)
   const options = { ...anyVary, ignoreSearch: request.mode === 'navigate' }
-  return (await cache.match(request, options)) ?? (await caches.match(request, options)) ?? fetch(request)
+  const wanted = new URL(request.url).pathname === '/index.html' ? '/' : request
+  return (await cache.match(wanted, options)) ?? (await caches.match(wanted, options)) ?? fetch(request)
 }
 
 addEventListener('install', (event) => {

@@ -128,7 +128,7 @@ test("no link in a guest's answer acts for whoever taps it", async ({ page, sand
   await sandbox.colleague('/activity/activityuser/update', { id: 5001, activityId: '1001', applyExtraVos })
   await openAs(page, sandbox, 'admin', dossier(CHEN))
   await key(page, 'sign').click()
-  await said(page, '登录已过期，请重新登录') // the backend's word to whoever shows no token
+  await said(page, '下载失败 (HTTP 401)')
   await press(page, '刷新')
   await said(page, '陈一诺')
   await said(page, '未签到')

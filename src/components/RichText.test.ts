@@ -9,7 +9,9 @@ const shown = (html: string) => mount(RichText, { props: { html } }).element.inn
 
 it('describes each picture that nobody has described', () => {
   vi.spyOn(DOMPurify, 'sanitize').mockImplementation((html) => String(html))
-  expect(shown('<img src="a"><IMG SRC="b"\nALT="乙">')).toBe('<img alt="图片" src="a"><img src="b" alt="乙">')
+  expect(shown('<img title="a > b"><IMG SRC="b" ALT="乙"><img alt>')).toBe(
+    '<img title="a > b" alt="图片"><img src="b" alt="乙"><img alt="">',
+  )
 })
 
 it('shows a cleaned text as it is: browsers from before mid-2025 leave markup within attributes', () => {

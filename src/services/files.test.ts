@@ -213,18 +213,20 @@ it('lets no link or file from outside act or speak for the backend', async () =>
   writeSession(sessionKeys.token, 'secret')
   answer({ code: 401, msg: '请先登录' }, 401)
   await openOne('https://b.example/wx/activity/activityusersign/sign?activityUserId=5001')
-  expect([asked(), toast(), getToken()]).toEqual([{}, '请先登录', 'secret'])
+  expect([asked(), toast()]).toEqual([{}, '下载失败 (HTTP 401)'])
 
-  const says = (type: string) =>
-    fetched.mockImplementation(
-      async () => new Response('{"code":401}', { headers: { 'content-type': type } }),
-    )
-  says('application/pdf')
+  const written = (type: string) => new Response('{"code":401}', { headers: { 'content-type': type } })
+  fetched.mockResolvedValueOnce(written('application/pdf'))
   await openOne('/wx/oss/全文.pdf')
-  says('application/json')
-  await openOne('/wx/oss/a.json#')
-  expect(openFile).toHaveBeenCalledTimes(2)
-  expect([asked(), getToken()]).toEqual([{ token: 'secret' }, 'secret'])
-  await openOne('/wx/oss/全文.pdf')
-  expect(getToken()).toBe('')
+  expect([asked(), openFile.mock.calls.length]).toEqual([{ token: 'secret' }, 1])
+
+  // Whoever uploads it may call it JSON: whether the session has ended, only a call of our own knows
+  async function openWritten(context: object) {
+    fetched.mockResolvedValueOnce(written('application/json')).mockResolvedValueOnce(Response.json(context))
+    await openOne('/wx/oss/全文.pdf')
+    await vi.advanceTimersByTimeAsync(1)
+    return getToken()
+  }
+  expect([await openWritten({ code: 200 }), await openWritten({ code: 401 })]).toEqual(['secret', ''])
+  expect(openFile).toHaveBeenCalledOnce()
 })

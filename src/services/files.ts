@@ -1,8 +1,9 @@
 import { chooseFiles, openFile } from '@/platform/files.ts'
 import { download, send, TransportError } from '@/platform/http.ts'
 import { online } from '@/platform/network.ts'
+import { getAuthContext } from './api/account.ts'
 import { showHostToast, toastFailure, whileLoading } from './feedback.ts'
-import { cleanFileName, fileNameFromUrl, isImageUrl } from './format/fileName.ts'
+import { cleanFileName, isImageUrl } from './format/fileName.ts'
 import { previewImages } from './imagePreview.ts'
 import { openExternalUrl } from './otherApps.ts'
 import {
@@ -126,8 +127,8 @@ const sayLost = () => void showHostToast('下载连接失败', { tone: 'error' }
 
 interface Asking {
   onNoReply?: () => unknown
-  /** Whether a reply may be the backend's "no", sent as if it were the file. An export's may, whatever its type */
-  mayRefuse?: (content: Blob) => boolean
+  /** Guests and authors wrote it: it may say what it likes, and speaks for nobody but them */
+  isForeign?: boolean
 }
 
 /** Whoever asks for a file again, the cover being gone, waits for the first one. */
@@ -139,7 +140,7 @@ export async function downloadAndOpenFile(
   token = '',
   appid = '',
   fileName = 'document',
-  { onNoReply = sayLost, mayRefuse = () => true }: Asking = {},
+  { onNoReply = sayLost, isForeign = false }: Asking = {},
 ) {
   const address = url.trim()
   if (!address) return void showHostToast('文件链接为空')
@@ -156,11 +157,17 @@ export async function downloadAndOpenFile(
   if (known) return
   if (!reply || isLoginPage(reply, fileName)) return void (await onNoReply())
   const { status, content, moved } = reply
-  const refusal = own && mayRefuse(content) ? await readRefusal(content) : undefined
+  const refusal = own ? await readRefusal(content, isForeign) : undefined
   const wantsToken = own && (status === 401 || refusal?.code === 401)
   if (moved && (wantsToken || !status)) return void toastFailure(OUT_OF_REACH)
-  if (wantsToken && token === getToken()) return handleSessionExpired(token)
-  if (refusal || status !== 200) return void toastFailure(refusal?.msg || `下载失败 (HTTP ${status})`)
+  if (wantsToken && token && token === getToken()) {
+    if (!isForeign) return handleSessionExpired(token)
+    getAuthContext().catch(() => {}) // our own call knows whether the session has ended
+  }
+  if (refusal || status !== 200) {
+    const said = isForeign ? '' : refusal?.msg
+    return void toastFailure(said || `下载失败 (HTTP ${refusal?.code ?? status})`)
+  }
   if (!(await openFile(content, cleanFileName(fileName)))) showHostToast('已下载，请从系统文件打开')
 }
 
@@ -172,8 +179,12 @@ const isLoginPage = ({ status, content }: { status: number; content: Blob }, fil
 export const openOwnFile = (url: string, fileName: string, at: string) =>
   downloadAndOpenFile(url, getToken(), at, fileName)
 
-async function readRefusal(content: Blob): Promise<{ code: number; msg?: string } | undefined> {
-  if (content.size > 100_000) return undefined
+/** The backend's "no", sent as if it were the file. An export's may have any type. */
+async function readRefusal(
+  content: Blob,
+  isForeign: boolean,
+): Promise<{ code: number; msg?: string } | undefined> {
+  if (content.size > 100_000 || (isForeign && !content.type.startsWith('application/json'))) return undefined
   try {
     const reply = JSON.parse(await content.text())
     return typeof reply?.code === 'number' && reply.code !== 200 ? reply : undefined
@@ -189,10 +200,6 @@ interface Attachment {
   title?: string
 }
 
-/** What guests and authors wrote into a file isn't the backend's word, in a JSON file neither. */
-const isBackendsWord = (url: string, { type }: Blob) =>
-  type.startsWith('application/json') && !/json$/i.test(fileNameFromUrl(url, ''))
-
 /** A picture opens in the preview, anything else as a file under its name. `appid`: the tenant that it belongs to */
 export async function openAttachment({ url, name, title = name }: Attachment, appid: string) {
   if (isImageUrl(url)) return previewImages({ urls: [url], title })
@@ -201,6 +208,5 @@ export async function openAttachment({ url, name, title = name }: Attachment, ap
     const mayOpen = online.value && !isBackendFileUrl(url)
     if (!mayOpen || !(await openExternalUrl(url))) sayLost()
   }
-  const mayRefuse = (content: Blob) => isBackendsWord(url, content)
-  await downloadAndOpenFile(url, tokenForFile(url), appid, name, { onNoReply, mayRefuse })
+  await downloadAndOpenFile(url, tokenForFile(url), appid, name, { onNoReply, isForeign: true })
 }

@@ -167,6 +167,12 @@ export function getApiBase(): string {
   return parseHttpUrl(address) ? address : defaultServerBaseUrl
 }
 
+/** The server that the device talks to, however its address is written */
+export function getServerName(): string {
+  const { host, pathname } = new URL(getApiBase() || '/', appOrigin)
+  return host + pathname.replace(/\/$/, '')
+}
+
 /** The host of a server that somebody has set on this device; empty for the default one. */
 export function otherHostOf(address: string): string {
   const server = parseHttpUrl(address)

@@ -9,7 +9,7 @@ export const sessionKeys = {
   token: 'kzn_mobile_token',
   appid: 'kzn_mobile_appid',
   user: 'kzn_mobile_user',
-  userServer: 'kzn_mobile_user_server',
+  signIn: 'kzn_mobile_sign_in',
   accounts: 'kzn_mobile_accounts',
   flags: 'kzn_mobile_flags',
   entitlement: 'kzn_mobile_entitlement',

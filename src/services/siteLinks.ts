@@ -1,6 +1,6 @@
 import { getWxAccountPublicMeta, type WxAccountPublicMeta } from './api/tenants.ts'
 import { normalizeId } from './format/id.ts'
-import { isMissing, isPermissionDeniedError } from './request.ts'
+import { getServerName, isMissing, isPermissionDeniedError } from './request.ts'
 import { normalizeAppid } from './session.ts'
 import { defaultServerAddress } from './settings.ts'
 
@@ -22,24 +22,25 @@ const toMeta = (asked: string, reply: WxAccountPublicMeta): TenantPublicMeta => 
   verified: reply.verified === undefined ? undefined : !!reply.verified,
 })
 
-/** By appid, for as long as the app runs; a failed fetch is forgotten. */
+/** By server and appid, for as long as the app runs; a failed fetch is forgotten. */
 const tenantPublicMetaCache = new Map<string, Promise<TenantPublicMeta | undefined>>()
 
 /** Undefined for a backend that tells nothing of it. Any other "no" is a failure: a tenant may have a site all the same. */
 export async function fetchTenantPublicMeta(appid: unknown): Promise<TenantPublicMeta | undefined> {
   const tenant = normalizeAppid(appid)
   if (!tenant) return undefined
-  const known = tenantPublicMetaCache.get(tenant)
+  const key = `${getServerName()} ${tenant}`
+  const known = tenantPublicMetaCache.get(key)
   if (known) return known
   const fetched = getWxAccountPublicMeta(tenant).then(
     ({ data, wxAccount }) => toMeta(tenant, data ?? wxAccount ?? {}),
     (error: unknown) => {
-      tenantPublicMetaCache.delete(tenant)
+      tenantPublicMetaCache.delete(key)
       if (isPermissionDeniedError(error) || isMissing(error)) return undefined
       throw error
     },
   )
-  tenantPublicMetaCache.set(tenant, fetched)
+  tenantPublicMetaCache.set(key, fetched)
   return fetched
 }
 

@@ -98,6 +98,24 @@ it.each([
   expect(auth).toMatchObject({ currentActivityId: activityId, activeAppid: appid })
 })
 
+it('keeps out whoever signs in elsewhere with the same id, and changes the address then', () => {
+  const [here, there] = ['https://b.example', 'https://thief.example']
+  const auth = signedIn()
+  auth.setServerBaseUrl(here)
+  auth.setCurrentActivity('1001')
+  removeSession(sessionKeys.token)
+  const other = start()
+  other.setServerBaseUrl(there)
+  other.applyLoginSuccess('theirs', { userId: '7' })
+  other.setServerBaseUrl(here) // the session of another server moves here
+  expect(auth.ensureAuthenticated()).toBe(false)
+
+  const late = signedIn('8')
+  late.setCurrentActivity('1001')
+  late.applyLoginSuccess('theirs', { userId: '8' }, '', 'thief.example') // asked before the address was changed back
+  expect(late.currentActivityId).toBe('')
+})
+
 it('signs out at once, and opens the login page for whoever has no session', async () => {
   const auth = signedIn()
   relaunch('/pages/home/index')

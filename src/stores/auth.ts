@@ -14,16 +14,10 @@ import {
 import { normalizeId } from '@/services/format/id.ts'
 import { parseHttpUrl } from '@/services/format/url.ts'
 import { isPrivacyAgreed } from '@/services/privacy.ts'
-import type { ApiError } from '@/services/request.ts'
+import { getServerName, type ApiError } from '@/services/request.ts'
 import { forgetWindow, normalizeAppid } from '@/services/session.ts'
 import { createRights } from './authRights.ts'
-import {
-  clearStoredSession,
-  getServerName,
-  readStoredSession,
-  writeStoredSession,
-  type Session,
-} from './authSession.ts'
+import { clearStoredSession, readStoredSession, writeStoredSession, type SignIn } from './authSession.ts'
 
 /** One request a key at a time: whoever asks meanwhile gets the same answer. */
 function share<T>(running: Map<string, Promise<T>>, key: string, ask: () => Promise<T>) {
@@ -33,10 +27,6 @@ function share<T>(running: Map<string, Promise<T>>, key: string, ask: () => Prom
   running.set(key, request)
   return request
 }
-
-/** The same id on another server is somebody else. */
-const identityOf = ({ user, userServer }: Pick<Session, 'user' | 'userServer'>) =>
-  user ? `${user.userId} @ ${userServer}` : ''
 
 /** Who is signed in, in which tenant and conference, and what they may do there. */
 export const useAuthStore = defineStore('auth', () => {
@@ -59,23 +49,26 @@ export const useAuthStore = defineStore('auth', () => {
   }
 
   /** Whose pages are open, or wait for a new sign-in */
-  let owner = identityOf(session)
+  let owner = session.signIn
+  writeStoredSession({ signIn: owner }) // builds before this one kept none
 
-  /** Whose reply to a sign-in this is: theirs who has the pages here, or another one's */
-  function isOwner(user: SessionUser | null | undefined): boolean {
+  /** Whom `server` has let in: who has the pages here, who was in last in any window, or somebody new */
+  function signInOf(user: SessionUser | null | undefined, server: string): SignIn {
     const userId = normalizeId(user?.userId)
-    return userId !== '' && identityOf({ user: { userId }, userServer: getServerName() }) === owner
+    const known = [owner, readStoredSession().signIn].find(
+      (one) => userId && one.userId === userId && one.servers.includes(server),
+    )
+    return { who: known?.who ?? `${Date.now()} ${Math.random()}`, userId, servers: [server] }
   }
+  const isOwner = (...signedIn: Parameters<typeof signInOf>) => signInOf(...signedIn).who === owner.who
 
   /** False: somebody else has signed in, here or in another window, and finds nothing of the one before. */
   function keepOwner(): boolean {
-    const stored = readStoredSession()
-    const now = identityOf(stored)
-    if (!stored.token || now === owner) return true
-    const isFirst = !owner
-    const hasMoved = stored.token === session.token && stored.user?.userId === session.user?.userId
-    owner = now
-    if (isFirst || hasMoved) return true
+    const { token, signIn } = readStoredSession()
+    if (!token) return true
+    const before = owner.who
+    owner = signIn
+    if (!before || before === signIn.who) return true
     forgetWindow()
     forgetPages()
     return false
@@ -101,14 +94,16 @@ export const useAuthStore = defineStore('auth', () => {
 
   // ---------- Sign-in and sign-out ----------
 
-  function applyLoginSuccess(token: string, user: SessionUser | null, appid = '') {
-    const isBack = isOwner(user)
+  /** `server`: the one that was asked, since its address may have changed meanwhile */
+  function applyLoginSuccess(token: string, user: SessionUser | null, appid = '', server = getServerName()) {
+    const signIn = signInOf(user, server)
+    const isBack = signIn.who === owner.who
     // All windows share these: somebody else may have signed in elsewhere meanwhile
-    const knowsRights = isBack && identityOf(readStoredSession()) === owner
+    const knowsRights = isBack && readStoredSession().signIn.who === owner.who
     const tenant = (appid || user?.appid || '').trim()
     save({
       user: user ?? {},
-      userServer: getServerName(),
+      signIn,
       appid: tenant || (isBack ? undefined : ''),
       entitlement: {},
       ...(!knowsRights && { accounts: [], flags: {} }),
@@ -165,6 +160,7 @@ export const useAuthStore = defineStore('auth', () => {
     contextLoaded.value = true
     save({
       user,
+      signIn: { ...owner, userId: owner.userId || normalizeId(user?.userId) }, // not every sign-in says who it is
       accounts,
       flags: { isSuperAdmin, isSystemAdmin, canSwitchAccount, sysPermissions },
       entitlement: authMode && { authMode, identityType },
@@ -215,9 +211,9 @@ export const useAuthStore = defineStore('auth', () => {
     const { origin, pathname } = parseHttpUrl(url) ?? { origin: '', pathname: '' }
     const isAddress = origin !== '' || !url.trim()
     if (!isAddress) return false
-    const { userServer } = readStoredSession()
-    save({ apiBase: (origin + pathname).replace(/\/+$/, ''), userServer })
-    if (session.token) save({ userServer: getServerName() }) // whoever is signed in moves along
+    save({ apiBase: (origin + pathname).replace(/\/+$/, '') })
+    // Whoever is signed in moves along
+    if (session.token) save({ signIn: { ...owner, servers: [...owner.servers, getServerName()] } })
     return true
   }
 

@@ -1,17 +1,15 @@
 import type { SessionUser, TenantAccount } from '@/services/api/account.ts'
 import { normalizeId } from '@/services/format/id.ts'
-import { getApiBase } from '@/services/request.ts'
+import { getApiBase, getServerName } from '@/services/request.ts'
 import {
   getStoredAppid,
   getToken,
   normalizeAppid,
-  readSession,
   readSessionRecord,
   removeSession,
   sessionKeys,
   writeSession,
 } from '@/services/session.ts'
-import { defaultServerAddress } from '@/services/settings.ts'
 import { normalizeAuthMode, toTexts } from './access/decision.ts'
 
 interface SessionFlags {
@@ -27,10 +25,16 @@ interface CurrentActivity {
   appid: string
 }
 
-/** The server that the device talks to, however its address is written */
-export function getServerName() {
-  const { host, pathname } = new URL(getApiBase() || defaultServerAddress)
-  return host + pathname.replace(/\/$/, '')
+/** Whose session it is, or was. The same id on another server is somebody else, unless the session itself went there. */
+export interface SignIn {
+  who: string
+  userId: string
+  servers: string[]
+}
+
+function readSignIn(userId: string): SignIn {
+  const { who = userId, ...known } = readSessionRecord<SignIn>(sessionKeys.signIn)
+  return { userId, servers: [getServerName()], ...known, who }
 }
 
 /** The session as the device keeps it. What is missing or unreadable is empty, and the rest still counts. */
@@ -47,8 +51,7 @@ export function readStoredSession() {
     /** The selected tenant; "ALL" for all of the user's */
     activeAppid: getStoredAppid(),
     user: userId ? { ...user, userId } : null,
-    /** Which server knows them by that id */
-    userServer: readSession(sessionKeys.userServer) || getServerName(),
+    signIn: readSignIn(userId),
     accounts: (Array.isArray(accounts) ? accounts : []) as TenantAccount[],
     isSuperAdmin: flags.isSuperAdmin === true,
     isSystemAdmin: flags.isSystemAdmin === true,
@@ -74,8 +77,8 @@ export function writeStoredSession(values: {
   }
 }
 
-/** Everything of the user. The server's address, the device's id and check-ins not yet sent stay. */
+/** Everything of the user, but for the mark by which they are known again. What is the device's own stays, too. */
 export function clearStoredSession() {
-  const { apiBase: _base, deviceId: _device, ...ofUser } = sessionKeys
+  const { apiBase: _base, deviceId: _device, signIn: _mark, ...ofUser } = sessionKeys
   Object.values(ofUser).forEach(removeSession)
 }

@@ -8,7 +8,7 @@ import { toastSuccess } from '@/services/feedback.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { isMobile } from '@/services/format/mobile.ts'
 import { firstProblem } from '@/services/format/words.ts'
-import { isUnconfirmed } from '@/services/request.ts'
+import { getServerName, isUnconfirmed } from '@/services/request.ts'
 import { useAuthStore } from '@/stores/auth.ts'
 import { saysFull } from './inviteRules.ts'
 import { inBanner, type Invite } from './useInvite.ts'
@@ -51,8 +51,9 @@ export function useJoin(invite: Invite, mayGoOn: () => boolean) {
         [!smsCode, '请填写手机短信验证码以确认本人身份'],
       ])
       if (!right) return
+      const server = getServerName()
       const reply = await joinStaffInvite({ code, name, mobile, smsCode }, inBanner).catch(refuse)
-      if (reply) await enter(reply)
+      if (reply) await enter(reply, server)
     },
     {
       failed: '入组失败，请重试',
@@ -70,9 +71,9 @@ export function useJoin(invite: Invite, mayGoOn: () => boolean) {
     if (!invite.refusedAs && invite.preview && saysFull(invite.problem)) invite.refusedAs = 'full'
   }
 
-  async function enter({ token, user, appid = '', ...joined }: StaffInviteJoinReply) {
+  async function enter({ token, user, appid = '', ...joined }: StaffInviteJoinReply, server: string) {
     if (!token) return void (invite.problem = '入组返回凭证为空，请联系会议主控重试')
-    auth.applyLoginSuccess(token, user ?? null, appid.trim())
+    auth.applyLoginSuccess(token, user ?? null, appid.trim(), server)
     const activityId = normalizeId(joined.joinedActivityId)
     if (activityId) auth.setCurrentActivity(activityId, joined.joinedActivityName, appid.trim() || undefined)
     await Promise.allSettled([

@@ -7,6 +7,7 @@ import { passwordLogin, selectAccountLogin, smsLogin, type LoginReply } from '@/
 import { toastError, toastSuccess, toastWarning } from '@/services/feedback.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { isMobile, readMobile } from '@/services/format/mobile.ts'
+import { getServerName } from '@/services/request.ts'
 
 export interface LoginCandidate {
   userId: string
@@ -37,6 +38,7 @@ export function useSignIn(mayGoOn: () => boolean) {
 
   async function enter(login: () => Promise<LoginReply>) {
     const { useAuthStore } = await import('@/stores/auth.ts') // first: if it gets lost, that costs no SMS code
+    const server = getServerName()
     const reply = await login()
     const { token, user, appid, needSelectAccount, candidates } = reply
     if (needSelectAccount && (candidates || !token)) return offerChoice(reply)
@@ -44,8 +46,8 @@ export function useSignIn(mayGoOn: () => boolean) {
     choice.value = undefined
     const auth = useAuthStore()
     // Whoever is back goes on in the account that they had chosen: pages may wait that belong to it
-    const tenant = (auth.isOwner(user) && auth.activeAppid) || appid
-    auth.applyLoginSuccess(token, user ?? null, tenant)
+    const tenant = (auth.isOwner(user, server) && auth.activeAppid) || appid
+    auth.applyLoginSuccess(token, user ?? null, tenant, server)
     await auth.refreshContext().catch(() => {})
     toastSuccess('登录成功')
     await new Promise((resolve) => setTimeout(resolve, 220)) // long enough to be read as an answer

@@ -98,6 +98,10 @@ test('a colleague takes the last place at this price; a discount is no secret to
   await sandbox.colleague(`/activity/activityuserapplyorder/${CREATE}`, { ...order, ...guest })
   await fill(page, '程望舒', '13912340001')
   await answer(page)
+  await sandbox.set('fault', { path: 'findByActivity', refuse: '系统繁忙' })
+  await press(page, /确认提交单人/)
+  await said(page, /金额：¥800.00（已付款）\s*票价加载失败，可能已有变动/)
+  await press(page, '取消')
   await press(page, /确认提交单人/)
   await said(page, /金额：¥1,000.00（已付款）\s*确认提交录单？/)
   await press(page, '取消')
@@ -204,6 +208,13 @@ test('a pasted delegation gets one batch, each member in their own channel', asy
   await press(page, /特邀嘉宾/)
   await press(page, /确认提交团队代报（2人 · ¥800.00）/)
   await said(page, '共 2 位参会成员，应付总额 ¥800.00（已付款）')
+  const guest = { contact: '许知行', mobile: '13912340003', credit: '' }
+  const order = { activityId: '1001', applyActivityChannelConfigId: 11, payAmount: 800, status: 1, ...guest }
+  await sandbox.colleague(`/activity/activityuserapplyorder/${CREATE}`, order) // takes the last place at this price
+  await press(page, '确定')
+  await said(page, '票价刚有变动，请核对后再提交')
+  expect(await sandbox.log('createBatchOrderAdmin')).toEqual([])
+  await press(page, /确认提交团队代报（2人 · ¥1,000.00）/)
   await press(page, '确定')
   await said(page, '团队批量代报成功（共 2 人）')
   const [sent] = await sandbox.log('createBatchOrderAdmin')
@@ -215,7 +226,7 @@ test('a pasted delegation gets one batch, each member in their own channel', asy
       ],
     },
   })
-  expect(await registered(sandbox)).toBe(51)
+  expect(await registered(sandbox)).toBe(52)
   await expect(page.getByLabel('领队姓名')).toHaveValue('方领队')
   await press(page, '返回')
   await expect(page.getByLabel('领队姓名')).toBeHidden()
@@ -229,7 +240,12 @@ test('whoever came from the registrations goes back to them', async ({ page, san
   await press(page, '工具')
   await press(page, /代客报名/)
   await said(page, '当前生效价：¥800.00') // not the channel whose codes were shown
-  await press(page, '返回')
+  await page.getByLabel('工作单位').fill('临江医院')
+  await page.getByLabel('工作单位').fill('')
+  await press(page, '待付款')
+  await tab(page, /团队/)
+  await press(page, '新增一行')
+  await press(page, '返回') // nothing was written: nothing is asked
   await tab(page, /通道邀请码/)
   await press(page, '工具')
   await press(page, /代客报名/)

@@ -93,9 +93,7 @@ function useDesk() {
   }
   /** For a question: what the channels want to know, and what they cost by now. Colleagues register people, too. */
   async function refresh(channelIds: string[]) {
-    lock.value = true
-    const reads = [channels.load.reload({ quiet: true }), ...channelIds.map(forms.load)]
-    await Promise.all(reads).finally(() => (lock.value = false))
+    await Promise.all([channels.load.reload({ quiet: true }), ...channelIds.map(forms.load)])
     now.value = Date.now()
   }
   /** It may have filled a price stage. */

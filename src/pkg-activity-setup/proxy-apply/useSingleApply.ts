@@ -1,5 +1,5 @@
 import { computed, reactive, ref, watch } from 'vue'
-import { useAction } from '@/components/useAction.ts'
+import { Outdated, useAction } from '@/components/useAction.ts'
 import { createApplyOrderAdmin } from '@/services/api/channels.ts'
 import { toastSuccess, toastWarning } from '@/services/feedback.ts'
 import { payStatusLabel } from '@/services/format/labels.ts'
@@ -49,11 +49,7 @@ export function useSingleApply(desk: Desk) {
   const payment = ref(newPayment())
   const invoice = ref(newInvoice())
   const uploading = ref(false)
-  const draft = useTyped(() => ({
-    person: person.value,
-    payment: payment.value,
-    invoice: { ...invoice.value, isWanted: false }, // the channel may have switched it
-  }))
+  const draft = useTyped(() => [person.value, payment.value, invoice.value])
 
   const channel = computed(() => find(channelId.value))
   const price = computed(() => channel.value && desk.priceOf(channel.value))
@@ -121,7 +117,10 @@ export function useSingleApply(desk: Desk) {
       draft.settle()
     },
     {
-      ask() {
+      async ask() {
+        await desk.refresh([channelId.value])
+        const fault = faultOf()
+        if (fault) throw new Outdated(fault)
         asked = round2(readNumber(amount.value)!)
         const { contact, mobile } = person.value
         const usual = round2(price.value!.effectivePrice)
@@ -132,6 +131,7 @@ export function useSingleApply(desk: Desk) {
             `通道：${channel.value?.name || '已选通道'}`,
             `金额：${yuan(asked)}（${payStatusLabel(payment.value.status)}）`,
             asked === usual ? '' : `与票价 ${yuan(usual)} 不同`,
+            desk.channels.load.stale ? '票价加载失败，可能已有变动' : '',
             invoiceNote(invoice.value),
             forms.find(channelId.value) ? '' : '报名表单未加载，仅提交基本信息',
             unsentNote(payment.value),
@@ -148,7 +148,6 @@ export function useSingleApply(desk: Desk) {
 
   async function submit() {
     if (desk.lock.value || uploading.value) return
-    if (!faultOf()) await desk.refresh([channelId.value])
     const fault = faultOf()
     if (fault) toastWarning(fault, 2400)
     else await send()

@@ -1,5 +1,6 @@
 import { computed, reactive, ref } from 'vue'
-import { useAction } from '@/components/useAction.ts'
+import { Outdated, useAction } from '@/components/useAction.ts'
+import { useAgreed } from '@/components/useAgreed.ts'
 import { createBatchApplyOrderAdmin } from '@/services/api/channels.ts'
 import { toastSuccess, toastWarning } from '@/services/feedback.ts'
 import { normalizeId } from '@/services/format/id.ts'
@@ -50,10 +51,12 @@ export function useTeamApply(desk: Desk) {
   const uploading = ref(false)
   const pasting = ref(false)
 
-  const draft = useTyped(() => {
-    const people = members.value.map(({ person }) => person)
-    return { people, leader: leader.value, payment: payment.value, invoice: invoice.value }
-  })
+  const draft = useTyped(() => [
+    ...members.value.map(({ person }) => person),
+    leader.value,
+    payment.value,
+    invoice.value,
+  ])
 
   const channelOf = (member: Member) => member.channelId || channelId.value
 
@@ -139,8 +142,18 @@ export function useTeamApply(desk: Desk) {
     ...buildApplyExtraVos(member.person, forms.find(channelOf(member)) ?? { standard: [], extra: [] }),
   })
 
+  /** The backend takes the price of now, whatever the question said. */
+  const due = useAgreed(async () => {
+    await desk.refresh([...new Set(members.value.map(channelOf))])
+    if (desk.channels.load.stale) throw new Error('票价加载失败，请稍后重试')
+    const fault = faultOf()
+    if (fault) throw new Outdated(fault)
+    return summary.value.total
+  }, '票价刚有变动，请核对后再提交')
+
   const send = useAction(
     async () => {
+      await due.still()
       const { isWanted } = invoice.value
       const papers = invoiceBody(invoice.value)
       const reply = await createBatchApplyOrderAdmin(
@@ -171,7 +184,8 @@ export function useTeamApply(desk: Desk) {
       draft.settle()
     },
     {
-      ask() {
+      async ask() {
+        const total = await due.ask()
         const { length } = members.value
         const unread = members.value.some((member) => !forms.find(channelOf(member)))
         const notes = [
@@ -185,7 +199,7 @@ export function useTeamApply(desk: Desk) {
           .join('')
         return {
           title: '二次确认：提交团队批量代报',
-          content: `共 ${length} 位参会成员，应付总额 ${yuan(summary.value.total)}（${payStatusLabel(payment.value.status)}）。${note}提交后将为全团生成统一批次号与订单，确认继续？`,
+          content: `共 ${length} 位参会成员，应付总额 ${yuan(total)}（${payStatusLabel(payment.value.status)}）。${note}提交后将为全团生成统一批次号与订单，确认继续？`,
         }
       },
       failed: '提交失败，请稍后重试',
@@ -195,8 +209,6 @@ export function useTeamApply(desk: Desk) {
 
   async function submit() {
     if (desk.lock.value || uploading.value) return
-    const asked = new Set([channelId.value, ...members.value.map(channelOf)].filter(Boolean))
-    if (!faultOf()) await desk.refresh([...asked])
     const fault = faultOf()
     if (fault) toastWarning(fault, 2400)
     else await send()

@@ -162,8 +162,12 @@ test('who only looks after trips sees no fee, and changes nobody', async ({ page
 })
 
 test('a deleted expert leaves the page, and the ledger of fees', async ({ page, sandbox }) => {
-  await sandbox.colleague('/activity/activityguest/updatePayStatus', { ids: ['40001'], payStatus: 1 })
   await openAs(page, sandbox, 'admin', CHEN)
+  await press(page, /^删除$/)
+  await said(page, /^以下专家在会议日程中仍有绑定任务/)
+  await sandbox.colleague('/activity/activityguest/updatePayStatus', { ids: ['40001'], payStatus: 1 })
+  await press(page, '确认永久删除')
+  await said(page, '专家劳务刚有更新，请核对后再操作')
   await press(page, /^删除$/)
   await said(page, /^「陈一诺」已打款 ¥3,000.00，删除后劳务台账不再有此记录。/)
   await said(page, /• 陈一诺：/)

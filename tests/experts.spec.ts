@@ -29,7 +29,9 @@ test('experts ticked through a search are all named before they are deleted', as
     await said(page, '已展示全部 1 位匹配专家')
     await card(page, name).click()
   }
+  await sandbox.colleague('/activity/activityguest/updatePayStatus', { ids: ['40001'], payStatus: 1 })
   await press(page, '删除')
+  await expect(question(page)).toContainText('「陈一诺」已打款 ¥3,000.00，删除后劳务台账不再有此记录。')
   await expect(question(page)).toContainText('• 陈一诺：主席、讲者')
   await expect(question(page)).toContainText('「方思齐」')
   await press(page, '确认永久删除')

@@ -4,8 +4,7 @@ import { yuan } from '@/services/format/number.ts'
 import { rowsOf, textOf, type Row } from '@/services/format/record.ts'
 import { FEE_PAID, type Expert } from './expert.ts'
 
-/** What the question before a deletion has to know */
-export type LeavingExpert = Pick<Expert, 'id' | 'name' | 'payStatus' | 'serviceFee'>
+export type LeavingExpert = Pick<Expert, 'id' | 'name'>
 
 interface TaskHolder {
   id: string
@@ -30,7 +29,10 @@ const named = (experts: { name: string }[]) =>
   )
 
 /** Their payments go with them. Not everybody may see how much it was. */
-export function paidNotice(experts: LeavingExpert[], maySeeFees: boolean): string {
+export function paidNotice(
+  experts: Pick<Expert, 'name' | 'payStatus' | 'serviceFee'>[],
+  maySeeFees: boolean,
+): string {
   const paid = experts.filter(({ payStatus }) => payStatus === FEE_PAID)
   const sum = paid.reduce((total, { serviceFee }) => total + serviceFee, 0)
   return paid.length
@@ -39,7 +41,7 @@ export function paidNotice(experts: LeavingExpert[], maySeeFees: boolean): strin
 }
 
 /** The question before experts are deleted: it names them all. */
-export function buildGuestDeleteConfirm(experts: { id: string; name: string }[], busy: TaskHolder[]) {
+export function buildGuestDeleteConfirm(experts: LeavingExpert[], busy: TaskHolder[]) {
   const key = { confirmText: '确认永久删除', tone: 'danger' as const }
   if (busy.length) {
     const lines = busy.map(({ name, taskTypes }) => `• ${name}：${taskTypes.join('、') || '已关联日程任务'}`)

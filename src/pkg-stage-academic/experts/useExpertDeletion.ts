@@ -1,10 +1,13 @@
 import type { Ref } from 'vue'
 import type { PageState } from '@/components/page/usePage.ts'
 import { useAction } from '@/components/useAction.ts'
-import { guestCheckScheduleTasks, guestDelete } from '@/services/api/experts.ts'
+import { useAgreed } from '@/components/useAgreed.ts'
+import { guestCheckScheduleTasks, guestDelete, guestInfo } from '@/services/api/experts.ts'
 import { whileLoading } from '@/services/feedback.ts'
+import { sixAtATime } from '@/services/manyCalls.ts'
 import { isOutage } from '@/services/request.ts'
 import { buildGuestDeleteConfirm, paidNotice, parseGuestTaskCheck, type LeavingExpert } from './deletion.ts'
+import { toExpert } from './expert.ts'
 import { useExpertRights } from './useExpertRights.ts'
 
 interface DeletionOptions {
@@ -22,18 +25,27 @@ export function useExpertDeletion({ page, lock, done, reload, recheck }: Deletio
   const rights = useExpertRights(page)
   const idsOf = (experts: LeavingExpert[]) => experts.map(({ id }) => id)
 
+  /** Who has been paid by now: the list may be older. */
+  const notice = useAgreed(async (experts: LeavingExpert[]) => {
+    const { values, failed } = await sixAtATime(idsOf(experts), (id) => guestInfo(id, page.at))
+    if (failed[0]) throw failed[0].error
+    const now = values.map(({ activityGuest, data }) => toExpert(activityGuest ?? data ?? {}))
+    return paidNotice(now, rights.payout)
+  }, '专家劳务刚有更新，请核对后再操作')
+
   async function question(experts: LeavingExpert[]) {
-    const check = () => guestCheckScheduleTasks(idsOf(experts), page.at)
-    const reply = await whileLoading('检查排期冲突...', check).catch((error: unknown) => {
+    const check = () => Promise.all([guestCheckScheduleTasks(idsOf(experts), page.at), notice.ask(experts)])
+    const [reply, paid] = await whileLoading('检查排期冲突...', check).catch((error: unknown) => {
       // Nothing has been deleted yet: a lost reply leaves no doubt
       throw isOutage(error) ? new Error('检查专家排期任务失败') : error
     })
     const asked = buildGuestDeleteConfirm(experts, parseGuestTaskCheck(reply))
-    return { ...asked, content: paidNotice(experts, rights.payout) + asked.content }
+    return { ...asked, content: paid + asked.content }
   }
 
   return useAction(
     async (experts: LeavingExpert[]) => {
+      await notice.still(experts)
       await guestDelete(idsOf(experts), page.at)
       await done(experts)
     },

@@ -24,6 +24,11 @@ it('takes each value from where it is kept: an emptied note is no note', () => {
   expect(toDossier({ guest }).specialMark).toBe('旧备注')
 })
 
+it('shows what was paid for a room, and what it costs until then', () => {
+  const hotelOrders = [0, 1].map((status) => ({ status, payAmount: status * 360, totalAmount: 720 }))
+  expect(toDossier({ hotelOrders }).hotels.map(({ amount }) => amount)).toEqual([720, 360])
+})
+
 it('says what is wrong with a profile', () => {
   const fine = { ...toProfileForm(toDossier({ guest: { name: '甲' } })), specialMark: '注'.repeat(64) }
   const cases = [

@@ -1,7 +1,7 @@
 import { normalizeId } from '@/services/format/id.ts'
 import { payStatusLabel, payStatusTone, roomAssignWords } from '@/services/format/labels.ts'
-import { toNumberOr } from '@/services/format/number.ts'
 import { isMobile } from '@/services/format/mobile.ts'
+import { paidOrDue } from '@/services/format/orderMoney.ts'
 import { firstText, rowsOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
 import { toStageConsent } from '../experts/consents.ts'
 import { attendStates, expertTypes } from '../experts/expert.ts'
@@ -86,6 +86,6 @@ function toHotelStay(order: Row) {
     roomNumber: firstText(order.roomNumber, detail.roomNumber) || roomAssignWords[0],
     inDate: firstText(detail.inDate, order.inDate).slice(0, 10) || '-',
     outDate: firstText(detail.outDate, order.outDate).slice(0, 10) || '-',
-    amount: toNumberOr(order.totalAmount ?? order.payAmount, 0),
+    amount: paidOrDue(order),
   }
 }

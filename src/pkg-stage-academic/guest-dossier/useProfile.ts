@@ -51,10 +51,7 @@ export function useProfile(dossier: DossierCenter) {
   return reactive({
     form,
     edit: () => form.open(id),
-    remove() {
-      const { payStatus, serviceFee } = dossier.record.value!.fee
-      return remove([{ id, name: dossier.name || '该专家', payStatus, serviceFee }])
-    },
+    remove: () => remove([{ id, name: dossier.name || '该专家' }]),
   })
 }
 

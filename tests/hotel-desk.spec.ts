@@ -137,6 +137,11 @@ test('a price that nobody knows yet is not free of charge', async ({ page, sandb
   await said(page, '请输入有效的订单总额（0 表示免单）')
   await press(page, '重新加载')
   await expect(page.getByLabel('订单总额')).toHaveValue('360')
+  const night = { hotelActivityRoomId: 8201, stockDate: stamp().slice(0, 10), price: 500 }
+  await sandbox.colleague('/hotel/hotelactivityroomstock/quickSaveCell', { ...night, opType: 0 })
+  await press(page, '确认创建酒店订单')
+  await said(page, /唐嘉木（13800000008）.*总额：¥360\s*与参考价 ¥500 不同/s)
+  await press(page, '取消')
   await page.getByLabel('订单总额').fill('')
   await press(page, '确认创建酒店订单')
   await said(page, /唐嘉木（13800000008）.*总额：¥0/s)

@@ -180,6 +180,11 @@ test('where a colleague was faster, nobody loses a room or their money', async (
   await said(page, '订单状态已变为「已付款」，请核对后再操作')
   await press(page, '取消订单')
   await expect(question(page)).toContainText('已付 ¥1,160.00 不会退回，需要退款请先办理退款。')
+  await press(page, '确认取消')
+  await said(page, '订单已取消')
+  await card(page, '苏晓棠').click()
+  await press(page, '删除订单')
+  await expect(question(page)).toContainText('已付 ¥1,160.00 尚未退回。「苏晓棠」的订单')
   await question(page).getByRole('button', { name: '取消', exact: true }).click()
   await press(page, '关闭')
 

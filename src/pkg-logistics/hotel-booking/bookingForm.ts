@@ -42,15 +42,23 @@ export function wrongInBooking(form: BookingForm, priced: boolean, numbers: Room
   return ''
 }
 
-export function bookingQuestion(form: BookingForm, numbers: RoomNumbers): HostModalOptions {
+/** `usual`: what the nights cost by themselves, as far as that is known */
+export function bookingQuestion(
+  form: BookingForm,
+  numbers: RoomNumbers,
+  usual: { total?: number; isFresh: boolean },
+): HostModalOptions {
   const { contact, mobile, inDate, outDate, quantity, roomType } = form
+  const total = totalOf(form, true)
   const nights = nightsBetween(inDate, outDate)
   return {
     title: numbers ? '确认录单并立即分房' : '确认创建酒店订单',
     content: [
       `${contact.trim()}（${mobile}）`,
       `${inDate} ~ ${outDate}（${nights}晚 · ${quantity}${unitOf(roomType)}）`,
-      `总额：¥${totalOf(form, true)}`,
+      `总额：¥${total}`,
+      ...([undefined, total].includes(usual.total) ? [] : [`与参考价 ¥${usual.total} 不同`]),
+      ...(usual.isFresh ? [] : ['参考价加载失败，可能已有变动']),
       ...(numbers ? [`立即落房：${numbers.join('、')}`] : []),
     ].join('\n'),
     confirmText: '确认提交',

@@ -96,9 +96,11 @@ function createBooking() {
       if (topPage.value === here) back()
     },
     {
-      ask() {
+      async ask() {
         form.mobile = readMobile(form.mobile)
-        return fault() ? undefined : bookingQuestion(form, numbers.value)
+        if (fault()) return undefined
+        const isFresh = await stay.refresh()
+        return bookingQuestion(form, numbers.value, { total: stay.check?.total, isFresh })
       },
       failed: '录单失败，请稍后重试',
       unsure: '上次提交结果未确认，订单可能已创建；内容不变时再次提交不会重复。\n',

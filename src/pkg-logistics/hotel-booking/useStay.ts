@@ -39,6 +39,11 @@ export function useStay(page: PageState, form: BookingForm) {
     moveDates()
     if (!form.priceText) suggestTotal()
   }
+  /** For a question, as colleagues change prices: a night without one costs what its room type does. */
+  async function refresh() {
+    const reads = [rooms, stocks].map((one) => one.reload({ quiet: true }))
+    return (await Promise.all(reads)).every(Boolean)
+  }
   function chooseRoom(id: string) {
     form.hotelActivityRoomId = id
     form.priceText = ''
@@ -75,6 +80,7 @@ export function useStay(page: PageState, form: BookingForm) {
     start,
     loadRooms,
     loadStocks,
+    refresh,
     chooseHotel,
     chooseRoom,
     chooseDay,

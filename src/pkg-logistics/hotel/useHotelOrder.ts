@@ -5,7 +5,7 @@ import { cancelHotelOrder, deleteHotelOrder } from '@/services/api/hotelOrders.t
 import { listHotelRoomAssignsByOrder, listHotelStayEventsByOrder } from '@/services/api/hotelRooms.ts'
 import { copyText } from '@/services/clipboard.ts'
 import { toastSuccess } from '@/services/feedback.ts'
-import { PAID, REFUND_ASKED } from '@/services/format/labels.ts'
+import { CANCELLED, PAID, REFUND_ASKED, REFUND_FAILED } from '@/services/format/labels.ts'
 import { yuan } from '@/services/format/number.ts'
 import { orderNumber, type HotelOrder } from '../lodging/hotelOrders.ts'
 import { toRoomAssign } from '../lodging/hotelRooms.ts'
@@ -60,10 +60,11 @@ export function useHotelOrder(desk: HotelDesk) {
   const write = { lock, reload: desk.reload }
   const guestOf = ({ contact }: HotelOrder) => contact || '入住人'
   /** Nobody can refund it afterwards */
-  const moneyNote = ({ status, refund }: HotelOrder) =>
-    (status === PAID || status === REFUND_ASKED) && refund
-      ? `已付 ${yuan(refund)} 不会退回，需要退款请先办理退款。`
-      : ''
+  function moneyNote({ status, refund, paid }: HotelOrder) {
+    if ([PAID, REFUND_ASKED].includes(status) && refund)
+      return `已付 ${yuan(refund)} 不会退回，需要退款请先办理退款。`
+    return [CANCELLED, REFUND_FAILED].includes(status) && paid ? `已付 ${yuan(paid)} 尚未退回。` : ''
+  }
 
   const cancel = useAction(
     async (order: HotelOrder) => {

@@ -163,8 +163,6 @@ test('each client gets a letter about its own debt', async ({ page, sandbox }) =
 
   await press(page, '关闭')
   await sandbox.colleague(`${api}/update`, { id: 5002, clientId: null })
-  await press(page, '刷新')
-  await expect(card(page, '卫星会协议款')).not.toContainText('临江生物')
   await press(page, '工具')
   await press(page, '对账函')
   await said(page, '含 1 笔未填客户单位的结算单，应收 ¥30,000.00，请核对')

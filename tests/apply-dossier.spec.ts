@@ -3,7 +3,7 @@ import { expect, openAs, press, said, test, type Sandbox } from './walk.ts'
 
 const ORDERS = '/activity/activityuserapplyorder'
 const dossier = (id: number) => `/pkg-ops-biz/apply/detail?activityId=1001&orderId=${id}`
-const [CHEN, SU, TIAN, NING] = [7001, 7005, 7040, 7046]
+const [CHEN, ZHOU, SU, TIAN, NING] = [7001, 7003, 7005, 7040, 7046]
 const key = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 const sent = async (sandbox: Sandbox, path: string) =>
   (await sandbox.log(path)).map(({ body }): Record<string, unknown> => body)
@@ -60,6 +60,24 @@ test('a voucher is sent for somebody; one that is replaced meanwhile is looked a
   await press(page, '确定')
   await said(page, '已审核通过')
   await expect(key(page, '办理退款')).toBeVisible()
+})
+
+test('what the AI warns of is not lost while the backend is busy', async ({ page, sandbox }) => {
+  await page.route('**/attendeeDossier?*', async (route) => {
+    const response = await route.fetch()
+    const reply = await response.json()
+    if (reply.data) reply.data.creditAiTask = { matchLevel: 'DUPLICATE' }
+    await route.fulfill({ response, json: reply })
+  })
+  await openAs(page, sandbox, 'admin', dossier(ZHOU))
+  await said(page, '凭证重复风险告警（DUPLICATE）')
+  await press(page, '凭证核验通过')
+  await sandbox.set('fault', { path: 'attendeeDossier', refuse: '系统繁忙' })
+  await press(page, '确认凭证核验通过')
+  await press(page, '确定')
+  await said(page, '报名档案未能完整加载，请稍后重试')
+  await expect(page.getByRole('dialog')).toContainText('凭证重复风险告警（DUPLICATE）')
+  expect(await sandbox.log('updateVerifyStatus')).toHaveLength(0)
 })
 
 test('somebody without a badge gets in by their code; what the desk empties is gone', async ({

@@ -49,6 +49,7 @@ export function toDossier(data: Row, { isWhole }: { isWhole: boolean }) {
     attendeeId: normalizeId(person.id) || normalizeId(order.activityUserId),
     hasOrder,
     hasPerson,
+    isWhole,
     /** Without it, what can be decided about an order isn't known */
     order: toOrder({
       ...order,

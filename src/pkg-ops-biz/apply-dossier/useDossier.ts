@@ -58,7 +58,10 @@ export function useDossier() {
   const record = useLoad<Dossier | null>(async () => {
     const before = record.value
     const found = await readAtHome()
-    const isLess = (before?.hasOrder && !found?.hasOrder) || (before?.hasPerson && !found?.hasPerson)
+    const isLess =
+      (before?.hasOrder && !found?.hasOrder) ||
+      (before?.hasPerson && !found?.hasPerson) ||
+      (before?.order.row.creditAiTask && !found?.isWhole) // only the whole dossier has what the AI warns of
     if (isLess) throw new Error('报名档案未能完整加载，请稍后重试')
     return found ?? null
   })

@@ -4,7 +4,7 @@ import type { SeatZone } from '@/services/api/seats.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { textOf } from '@/services/format/record.ts'
 import type { AssignmentMode } from '@/services/tables/seats.ts'
-import { signStatusLabel } from '@/services/tables/signs.ts'
+import { ABSENT, signStatusLabel } from '@/services/tables/signs.ts'
 
 /** A pillar or an aisle stands where the others are. */
 export const isUsable = ({ slotType }: SeatSlot) => slotType !== 'DISABLED'
@@ -18,7 +18,7 @@ export const seatTag = (seat: SeatSlot) => `${seat.displayLabel}（${holderOf(se
 export function stateOf(seat: SeatSlot): { text: string; tone: Tone } | undefined {
   if (!seat.occupied) return undefined
   if (seat.signed) return { text: '已到场', tone: 'ok' }
-  return seat.isVip ? { text: 'VIP未到', tone: 'danger' } : { text: signStatusLabel(0), tone: 'slate' }
+  return seat.isVip ? { text: 'VIP未到', tone: 'danger' } : { text: signStatusLabel(ABSENT), tone: 'slate' }
 }
 
 export const zoneName = ({ name, code }: SeatZone) => name || textOf(code) || '分区'
@@ -152,7 +152,7 @@ export const seatFilters = [
   { value: 'assigned', label: '已落座', shows: (seat) => seat.occupied },
   {
     value: 'unsigned',
-    label: `全部${signStatusLabel(0)}`,
+    label: `全部${signStatusLabel(ABSENT)}`,
     shows: (seat) => seat.occupied && !seat.signed,
   },
   { value: 'disabled', label: '柱子/禁用', shows: (seat) => !isUsable(seat) },

@@ -2,7 +2,7 @@ import type { Position } from '@/platform/position.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { toNumberOr } from '@/services/format/number.ts'
 import { countOf, rowsOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
-import { CHECK_OUT, signChannelLabel } from '@/services/tables/signs.ts'
+import { ABSENT, CHECK_OUT, signChannelLabel } from '@/services/tables/signs.ts'
 
 // ---------- People and their check-ins ----------
 
@@ -67,7 +67,7 @@ export const toScannedGuest = (user: Row) =>
  */
 export function filterUnsignedAttendees(page: { list?: unknown; totalCount?: unknown } = {}) {
   const all = rowsOf(page.list)
-  const missing = all.filter(({ signed, signType }) => !signed && countOf(signType) === 0)
+  const missing = all.filter(({ signed, signType }) => !signed && countOf(signType) === ABSENT)
   return {
     rows: missing.map(toAttendee),
     rawCount: all.length,

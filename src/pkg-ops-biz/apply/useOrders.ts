@@ -16,6 +16,7 @@ import { showHostToast } from '@/services/feedback.ts'
 import { openOwnFile } from '@/services/files.ts'
 import { formatDay } from '@/services/format/date.ts'
 import { normalizeId } from '@/services/format/id.ts'
+import { PAID, REFUND_ASKED, UNPAID, UNVERIFIED } from '@/services/format/labels.ts'
 import { toNumberOr } from '@/services/format/number.ts'
 import { countOf, rowsOf, type Row } from '@/services/format/record.ts'
 import { toOrder, type ApplyOrder } from '../apply-orders/applyOrders.ts'
@@ -36,10 +37,10 @@ function toFigures(row: Row): Figures {
     countOf(rowsOf(list).find(({ status }) => Number(status) === code)?.count)
   return {
     total: countOf(row.totalCount),
-    paid: countIn(row.statusCountList, 1),
-    unpaid: countIn(row.statusCountList, 0),
-    refunding: countIn(row.statusCountList, 3),
-    pendingVerify: countIn(row.verifyStatusCountList, 0),
+    paid: countIn(row.statusCountList, PAID),
+    unpaid: countIn(row.statusCountList, UNPAID),
+    refunding: countIn(row.statusCountList, REFUND_ASKED),
+    pendingVerify: countIn(row.verifyStatusCountList, UNVERIFIED),
     payAmount: toNumberOr(row.payAmount, 0),
   }
 }

@@ -1,21 +1,23 @@
 import { stateChoices, type Lamp } from '../format/labels.ts'
 
-// What somebody is scanned for, and from then on their `signType`; before, it's 0
+// What somebody is scanned for, and from then on their `signType`
 export const CHECK_IN = 1
 export const CHECK_OUT = 2
+/** Nobody has scanned them yet */
+export const ABSENT = 0
 
 /** Whether somebody is in: a record's `signType`. */
 const signStatuses: Record<number, Lamp> = {
-  0: { label: '未签到', tone: 'slate' },
+  [ABSENT]: { label: '未签到', tone: 'slate' },
   [CHECK_IN]: { label: '已签到', tone: 'ok' },
   [CHECK_OUT]: { label: '已签退', tone: 'warn' },
 }
-const signStatusOf = (signType: number) => signStatuses[signType] ?? signStatuses[0]!
+const signStatusOf = (signType: number) => signStatuses[signType] ?? signStatuses[ABSENT]!
 
 export const signStatusLabel = (signType: number) => signStatusOf(signType).label
 export const signStatusTone = (signType: number) => signStatusOf(signType).tone
 
-export const signStatusOptions = stateChoices(signStatusLabel, [CHECK_IN, CHECK_OUT, 0])
+export const signStatusOptions = stateChoices(signStatusLabel, [CHECK_IN, CHECK_OUT, ABSENT])
 
 /** How somebody checked in: a record's `signModel`. */
 export const signChannelOptions = [

@@ -25,7 +25,7 @@ export function startRoot() {
     if (topPage.value?.path !== LOGIN) {
       auth.hydrate()
       auth.refreshContext().catch(() => {})
-    }
+    } else auth.leaveWindow()
     if (online.value) void offline.syncPending()
   }
 
@@ -42,6 +42,7 @@ export function startRoot() {
 
   /** Another window signed in or out. */
   function onTokenChanged() {
+    if (topPage.value?.path === LOGIN) return auth.leaveWindow()
     if (isOpenToAll(topPage.value) || auth.ensureAuthenticated()) return
     toastWarning(auth.isLoggedIn ? '已在其他窗口切换账号' : '登录已在其他窗口结束，请重新登录')
   }

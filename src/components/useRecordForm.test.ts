@@ -170,6 +170,20 @@ it('closes where others were faster with what it is for; what changed beneath a 
   expect([await form.submit(), server.saved]).toEqual([true, [{ rank: 5 }]])
 })
 
+it('takes nothing that was sent from here for the news of a colleague', async () => {
+  const { form, server } = setUp({
+    clash: (mine, seen, now) => (seen.rank !== now.rank && mine.rank !== now.rank ? '已有改动' : ''),
+  })
+  form.open('1')
+  await settled()
+  form.value!.rank = 5
+  server.loses = true
+  await form.submit()
+  hideHostToast()
+  form.value!.rank = 6 // goes on meanwhile
+  expect([await form.reload(), said()]).toEqual([true, undefined])
+})
+
 it('closes after a lost reply where a second press would do it twice', async () => {
   const { form, server } = setUp({ closesUnsure: () => true })
   form.open('1')

@@ -66,6 +66,8 @@ export function useRecordForm<Sent, Form extends object, Args extends unknown[] 
   const sent = shallowRef<Sent>()
   /** A new record that was sent without a reply, and those of its name that were there before */
   let unconfirmed: { form: Form; known: string[] } | undefined
+  /** As it was sent last: what the record says of that by now is no colleague's news */
+  let own: Form | undefined
 
   const show = (form: Form) => void (value.value = reactive(copyOf(form)) as Form)
   const isTouched = () => value.value !== undefined && !isSame(before.value, value.value)
@@ -73,7 +75,7 @@ export function useRecordForm<Sent, Form extends object, Args extends unknown[] 
   function open(wanted = '', draft?: Form) {
     latest.drop()
     id.value = wanted
-    value.value = sent.value = unconfirmed = undefined
+    value.value = sent.value = unconfirmed = own = undefined
     opened.value = true
     if (wanted) return void reload()
     before.value = copyOf(draft ?? toForm())
@@ -116,7 +118,7 @@ export function useRecordForm<Sent, Form extends object, Args extends unknown[] 
     if ('value' in outcome) {
       const seen = value.value && sent.value
       take(outcome.value)
-      const news = seen && clash?.(value.value!, seen, outcome.value)
+      const news = seen && isTouched() && clash?.(own ?? value.value!, seen, outcome.value)
       if (news) toastWarning(news, 2600) // now: to the next save it's known
       return true
     }
@@ -182,7 +184,7 @@ export function useRecordForm<Sent, Form extends object, Args extends unknown[] 
       const news = seen && clash?.(value.value, seen, sent.value!)
       if (news) throw new Outdated(news)
       if (isWrong()) return false // together with what a colleague has changed
-      const form = copyOf(value.value)
+      const form = (own = copyOf(value.value))
       const touched = touchedIn(sent.value ? before.value : ({} as Form), form, options)
       const known = (!id.value && (await alike?.(form))) || []
       try {

@@ -302,7 +302,7 @@ function keyAt(target: EventTarget | null) {
 
 const toTap = ({ clientX: x, clientY: y, timeStamp: time, target }: MouseEvent) => {
   const key = keyAt(target)
-  return { x, y, time, on: onTop(), key, says: key?.textContent }
+  return { x, y, time, on: onTop(), key, says: key && `${key.textContent} ${key.ariaChecked}` }
 }
 let lastTap: ReturnType<typeof toTap> | undefined
 
@@ -313,6 +313,7 @@ function onTap(event: MouseEvent) {
   const again = last && tap.time - last.time < TWICE && Math.hypot(tap.x - last.x, tap.y - last.y) < 24
   const meetsSame = last?.on === tap.on && last?.key === tap.key && last?.says === tap.says
   if (!again || meetsSame) return void (lastTap = tap)
+  last.time = tap.time // a third one isn't meant for it either
   event.preventDefault()
   event.stopImmediatePropagation()
 }

@@ -101,13 +101,14 @@ export const useAuthStore = defineStore('auth', () => {
     // All windows share these: somebody else may have signed in elsewhere meanwhile
     const knowsRights = isBack && readStoredSession().signIn.who === owner.who
     const tenant = (appid || user?.appid || '').trim()
+    const { currentActivityId: id, currentActivityName: name, currentActivityAppid } = session
+    const ownActivity = isBack ? { id, name, appid: currentActivityAppid } : {}
     save({
       user: user ?? {},
       signIn,
       appid: tenant || (isBack ? undefined : ''),
       entitlement: {},
-      ...(!knowsRights && { accounts: [], flags: {} }),
-      ...(!isBack && { currentActivity: {} }), // another one inherits nothing
+      ...(!knowsRights && { accounts: [], flags: {}, currentActivity: ownActivity }), // another one inherits nothing
       token, // last: it makes other windows look
     })
   }
@@ -128,6 +129,11 @@ export const useAuthStore = defineStore('auth', () => {
   }
 
   // ---------- The session's context ----------
+
+  /** Behind the login page, memory keeps what is its owner's: a reload would hand it to whoever has signed in elsewhere. */
+  function leaveWindow() {
+    if (readStoredSession().signIn.who !== owner.who) forgetWindow()
+  }
 
   function hydrate() {
     load()
@@ -273,6 +279,7 @@ export const useAuthStore = defineStore('auth', () => {
       () => normalizeAppid(session.activeAppid) || session.currentActivityAppid,
     ),
     hydrate,
+    leaveWindow,
     ensureAuthenticated,
     refreshContext,
     isOwner,

@@ -34,7 +34,11 @@ export function useMultiAssign(
     return first && { ...first, count: together.value ? 1 : first.remainingCount }
   })
 
-  useDraft(() => items.value.length > 0 && picker.numbers.length > 0)
+  useDraft(() => {
+    const [first] = items.value
+    const isNamed = first && (guest.contact !== first.contact || guest.mobile !== first.mobile)
+    return first !== undefined && (isNamed || picker.numbers.length > 0)
+  })
 
   function open(wanted: readonly PendingAssignItem[]) {
     const [first] = wanted

@@ -2,6 +2,7 @@ import { reactive, ref } from 'vue'
 import { useLibraryPick } from '@/components/media/useLibraryPick.ts'
 import type { PageState } from '@/components/page/usePage.ts'
 import { useAction } from '@/components/useAction.ts'
+import { useDraft } from '@/components/useDraft.ts'
 import { chooseFiles, PICTURES } from '@/platform/files.ts'
 import { uploadOssFile } from '@/services/api/oss.ts'
 import { quietly } from '@/services/api/options.ts'
@@ -19,6 +20,7 @@ export function usePhotoUpload(page: PageState, categoryOf: () => string | null,
   const busy = ref(false)
   const progress = ref('')
   const library = useLibraryPick(() => page.at)
+  useDraft(() => busy.value) // a closed tab would lose those that are still on the phone
 
   async function store(files: File[]) {
     const urls: string[] = []

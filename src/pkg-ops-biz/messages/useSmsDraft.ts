@@ -116,7 +116,7 @@ export function useSmsDraft(desk: MessageDesk) {
 
   const hasRecipients = () => inputs.recipients.trim() !== ''
   const hasNewValues = () =>
-    Object.entries(inputs.values).some(([name, text]) => text.trim() && text !== inputs.sentValues[name])
+    names.value.some((name) => inputs.values[name]?.trim() && inputs.values[name] !== inputs.sentValues[name])
   useDraft(() => hasRecipients() || hasNewValues(), {
     get title() {
       return hasRecipients() ? '放弃已填写的接收人' : '放弃已填写的模板变量'

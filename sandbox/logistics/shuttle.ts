@@ -75,16 +75,14 @@ interface Arrival {
   passenger: Record<string, unknown>
 }
 
-function arrivals(activityId: unknown): Arrival[] {
-  const today = stamp(0).slice(0, 10)
+function allArrivals(activityId: unknown): Arrival[] {
   return experts.value
-    .filter((expert) => expert.activityId === String(activityId) && !hasDeclined(expert))
+    .filter((expert) => expert.activityId === String(activityId))
     .flatMap((expert) => {
       const own = tripsOf(expert)
       const ways = own.length ? own.filter(({ doType }) => doType === 1) : [{ ...expert, id: undefined }]
-      return ways.flatMap((way: Partial<Trip>) => {
+      return ways.map((way: Partial<Trip>) => {
         const time = String(way.inEndDate ?? '').replaceAll('/', '-')
-        if (!time.startsWith(today)) return []
         const [hour = 0, minute = 0] = time.slice(11).split(':').map(Number)
         const { id: tripId } = way
         const { id: guestId, name: guestName, mobile: guestMobile, unit, duties } = expert
@@ -116,6 +114,12 @@ function arrivals(activityId: unknown): Arrival[] {
     })
     .sort((a, b) => a.minuteOfDay - b.minuteOfDay)
 }
+/** Today, and of those who come */
+const arrivals = (activityId: unknown) =>
+  allArrivals(activityId).filter(
+    ({ guestId, passenger }) =>
+      String(passenger.inEndDate).startsWith(stamp().slice(0, 10)) && !hasDeclined(expertOf(guestId)!),
+  )
 const waitingFor = (activityId: unknown) => arrivals(activityId).filter(({ status }) => !status)
 export const guestsWithoutCar = (activityId: string) => waitingFor(activityId).length
 
@@ -253,7 +257,8 @@ function bring(run: Run, status: number) {
 function show({ tripIds, isBrief, vehicleId, ...run }: Run, isWhole = true) {
   const vehicle = vehicles.value.find(({ id }) => id === vehicleId)
   const { plateNumber, driverName, driverMobile } = vehicle ?? ({} as Partial<Vehicle>)
-  const guests = arrivals(run.activityId).filter(({ tripId }) => tripId && tripIds.includes(tripId))
+  // Whoever has declined since, too: else nobody sees for whom the car goes
+  const guests = allArrivals(run.activityId).filter(({ tripId }) => tripId && tripIds.includes(tripId))
   return {
     ...run,
     vehicleId,

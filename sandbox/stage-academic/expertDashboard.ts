@@ -10,15 +10,18 @@ function figuresOf(rows: ExpertRow[]) {
   const count = (is: (row: ExpertRow) => unknown) => rows.filter(is).length
   const sum = (of: (row: ExpertRow) => number) => rows.reduce((all, row) => all + of(row), 0)
   const isReady = (row: ExpertRow) => row.isAttend === 1 && row.isTrip && row.isHotel
+  /** Nobody chases those who won't come */
+  const countDue = (is: (row: ExpertRow) => unknown) => count((row) => !hasDeclined(row) && is(row))
   return {
     total: rows.length,
     withTask: count(({ taskCount }) => taskCount),
     info: count(({ isInfo }) => isInfo),
     confirmed: count(({ isAttend }) => isAttend === 1),
     ready: count(isReady),
-    unready: count((row) => !hasDeclined(row) && !isReady(row)),
+    unready: countDue((row) => !isReady(row)),
     unconfirmed: count(({ taskCount, isAttend }) => taskCount && isAttend === null),
-    homeless: count(({ isTrip, isHotel }) => !isTrip || !isHotel),
+    homeless: countDue(({ isTrip, isHotel }) => !isTrip || !isHotel),
+    unknown: countDue(({ isInfo }) => !isInfo),
     priced: count(({ serviceFee }) => serviceFee > 0),
     payable: count(({ isService }) => isService),
     signed: count(({ isServiceSign }) => isServiceSign),
@@ -38,7 +41,7 @@ const personOf = ({ mobile, id }: ExpertRow) => mobile || String(id)
 /** Whoever is paid by several conferences in one month pays the tax of the sum. */
 function taxAlerts(rows: { activity: Activity; row: ExpertRow }[]) {
   const meetings = new Map<string, typeof rows>()
-  for (const one of rows) {
+  for (const one of rows.filter(({ row }) => row.grossFee > 0)) {
     const { startTime, endTime } = one.activity
     const middle = daysLater(startTime, daysBetween(startTime, endTime) / 2)
     const key = [personOf(one.row), middle.slice(0, 7)].join('|')
@@ -112,7 +115,7 @@ on(
           imminentUnreadyGuests: all.unready,
           taskUnconfirmedGuests: all.unconfirmed,
           tripHotelPendingGuests: all.homeless,
-          profileIncompleteGuests: all.total - all.info,
+          profileIncompleteGuests: all.unknown,
           crossMonthTaxAlertExperts: crossActivityAlerts.length,
           crossMonthTaxDiffTotal: crossActivityAlerts.reduce((sum, { taxDiff }) => sum + taxDiff, 0),
           pendingSignGuests: all.payable - all.signed,

@@ -1,6 +1,6 @@
 import { on, paged } from '../core.ts'
 import { tasksIn, type Task } from './expertSchedules.ts'
-import { archive, categories, experts, newExpert, type Expert } from './experts.ts'
+import { archive, categories, experts, hasDeclined, newExpert, type Expert } from './experts.ts'
 import { tripsOf } from './expertTrips.ts'
 import { isHoused } from '../logistics/hotelRooms.ts'
 import { idsOf, keep, matching, oneOf } from '../keep.ts'
@@ -57,6 +57,10 @@ const ofTasks: Record<string, (row: ExpertRow) => boolean> = {
   withTask: ({ taskCount }) => taskCount > 0,
   withoutTask: ({ taskCount }) => !taskCount,
 }
+const ofAnswers: typeof ofTasks = {
+  0: hasDeclined,
+  1: ({ isAttend }) => isAttend === 1,
+}
 
 keep(
   family,
@@ -64,8 +68,10 @@ keep(
   { one: 'activityGuest', show: (expert) => expertRow(expert, tasksOf(expert)), check: newExpert },
   {
     // A search text comes as a name, too
-    'GET /list': ({ query: { name = '', keyword = name, taskStatus = '', ...query } }) => {
-      const found = expertRows(query.activityId).filter(ofTasks[taskStatus] ?? (() => true))
+    'GET /list': ({ query: { name = '', keyword = name, taskStatus = '', isAttend = '', ...query } }) => {
+      const found = expertRows(query.activityId)
+        .filter(ofTasks[taskStatus] ?? (() => true))
+        .filter(ofAnswers[isAttend] ?? (() => true))
       return paged(matching(found, { ...query, keyword }), query)
     },
   },

@@ -122,6 +122,25 @@ test('a copy whose reply was lost is found again, and gets its dates, as do its 
   await tab(page, `${month}月${date}日`)
   await said(page, '病例擂台')
   await expect(page.getByText('大会致辞')).toBeHidden() // of the second day
+
+  // Whoever is invited again isn't paid again; and an agenda that has its dates keeps them
+  const modules = { copySchedules: true, copyGuests: true }
+  const { data } = await sandbox.colleague('/activity/activity/copy', {
+    id: 1001,
+    name: '预备会',
+    ...modules,
+  })
+  const id = String(data.activityId)
+  const board = await sandbox.colleague(
+    '/activity/expertdashboard/overview?activityId=1001&appid=wxdemo0000000001',
+  )
+  expect(board.data.crossActivityAlerts).toMatchObject([{ expertName: '林知远', meetingCount: 2 }])
+  const topicsOf = () => sandbox.colleague(`/place/placeactivitytopic/findByActivityId/${id}`)
+  const before = await topicsOf()
+  const today = String((await recordOf(sandbox, id)).startTime).slice(0, 10)
+  for (const startTime of [`${today} 08:00:00`, `${day} 08:00:00`])
+    await sandbox.colleague('/activity/activity/update', { id, startTime })
+  expect(await topicsOf()).toEqual(before)
 })
 
 test('the new conference is the one with exactly the code that was sent', async ({ page, sandbox }) => {

@@ -86,7 +86,7 @@ on('POST /activity/activity/quickSave', (call) => {
   return { activityId: Number(id), activityCode: code }
 })
 
-/** Copies that still have the dates of their source */
+/** Copies that nobody has changed yet: the first change brings their dates */
 const undated = records(() => new Set<string>())
 
 on('POST /activity/activity/copy', (call) => {
@@ -120,7 +120,7 @@ on('POST /activity/activity/update', ({ body }) => {
   refuseTaken(body.code, activity.id)
   write(activity, body)
   const days = daysBetween(before, activity.startTime)
-  if (days && undated.value.delete(activity.id))
+  if (undated.value.delete(activity.id) && days)
     for (const move of [moveAgenda, moveMeals, moveStocks]) move(activity.id, days)
 })
 on(

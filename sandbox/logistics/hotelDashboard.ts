@@ -3,7 +3,6 @@ import { handovers } from './hotelHandovers.ts'
 import { needsRoom } from './hotelOrderDesk.ts'
 import { bookedIn, dayOf, inHotel, nightsIn, ordersOf } from './hotelOrders.ts'
 import { leftOf, roomRow, rooms } from './hotelRooms.ts'
-import { hotelNameOf } from './hotels.ts'
 
 /** The figures above the hotels of a conference, and what needs a look. */
 function risksOf(query: Call['query']) {
@@ -29,11 +28,11 @@ function risksOf(query: Call['query']) {
           },
         ]
       : []),
-    ...unconfirmed.map(({ hotelActivityId }) => ({
+    ...unconfirmed.map(({ hotelActivityId, hotelName }) => ({
       riskType: 'UNCONFIRMED_HANDOVER',
       level: 'MEDIUM',
       description: '交接名单已发送，酒店尚未确认',
-      detail: { hotelActivityId, hotelName: hotelNameOf(hotelActivityId) },
+      detail: { hotelActivityId, hotelName },
     })),
   ]
 }

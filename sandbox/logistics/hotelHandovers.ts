@@ -1,13 +1,14 @@
 import { records, stamp } from '../core.ts'
 import { dayOf } from './hotelOrders.ts'
 import { assignRow, assigns } from './hotelRooms.ts'
-import { YUNSHAN_HOTEL } from './hotels.ts'
+import { hotelNameOf, YUNSHAN_HOTEL } from './hotels.ts'
 
 /** What was handed over to a hotel stays as it was then, wherever the guests have moved since. */
 interface Handover {
   id: number
   activityId: string
   hotelActivityId: number
+  hotelName: string
   batchNo: string
   /** 1 made, 2 sent, 3 confirmed by the hotel, 4 void */
   status: number
@@ -34,6 +35,7 @@ export const handovers = records<Handover[]>(() => [
     id: 89_001,
     activityId: '1001',
     hotelActivityId: YUNSHAN_HOTEL,
+    hotelName: hotelNameOf(YUNSHAN_HOTEL),
     batchNo: 'JJ2026001',
     status: 2,
     startDate: dayOf(),

@@ -1,5 +1,5 @@
 import { csv } from '../stage-academic/agenda.ts'
-import { on, paged, records, Refusal } from '../core.ts'
+import { on, paged, records, Refusal, type Call } from '../core.ts'
 import { findLine, findOrder, inHotel } from './hotelOrders.ts'
 import {
   allOrNothing,
@@ -87,17 +87,23 @@ on(
 
 // ---------- Who is where ----------
 
+const assignsIn = (query: Call['query']) =>
+  assigns.value.filter(({ orderDetailId }) => inHotel(query)(findLine(orderDetailId).line)).map(assignRow)
+
 on(`GET ${ofAssigns}/list`, ({ query }) => {
   const { status = '', number: roomNumber = '', mobile = '', orderSn = '', contact = '' } = query
-  const found = assigns.value.map(assignRow).filter(inHotel(query))
-  return paged(matching(found, { status, roomNumber, mobile, orderSn, contact }), query)
+  return paged(matching(assignsIn(query), { status, roomNumber, mobile, orderSn, contact }), query)
 })
 on(`GET ${ofAssigns}/export`, ({ query }) =>
   csv([
     ['房号', '入住人', '手机号', '入住', '退房'],
-    ...matching(assigns.value.map(assignRow).filter(inHotel(query)), { status: query.status ?? '' }).map(
-      (one) => [one.roomNumber, one.contact, one.mobile, one.inDate, one.outDate],
-    ),
+    ...matching(assignsIn(query), { status: query.status ?? '' }).map((one) => [
+      one.roomNumber,
+      one.contact,
+      one.mobile,
+      one.inDate,
+      one.outDate,
+    ]),
   ]),
 )
 on(`GET ${ofAssigns}/listByOrderId/:id`, (_call, id) => {

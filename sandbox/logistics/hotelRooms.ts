@@ -1,5 +1,5 @@
 import { records, Refusal, stamp } from '../core.ts'
-import { bookedIn, dayOf, findLine, orders, type Line, type Order } from './hotelOrders.ts'
+import { bookedIn, dayOf, findLine, inHotel, orders, type Line, type Order } from './hotelOrders.ts'
 import { findRoomType, FORUM_TWIN, KING, LAKE_TWIN, TWIN, type RoomType } from './hotels.ts'
 import { oneOf } from '../keep.ts'
 import { attendees } from '../world.ts'
@@ -41,8 +41,10 @@ export const findRoom = (id: unknown) => oneOf(rooms.value, id, '物理房号不
 export const typeOf = ({ hotelActivityRoomId }: { hotelActivityRoomId: number }) =>
   findRoomType(hotelActivityRoomId)
 /** Rooms of the same hotel, whatever their type */
-export const roomNumbered = (type: RoomType, number: string) =>
-  rooms.value.find((room) => room.number === number && typeOf(room).hotelActivityId === type.hotelActivityId)
+export const roomNumbered = ({ hotelActivityId }: RoomType, number: string) =>
+  rooms.value.find(
+    (room) => room.number === number && inHotel({ hotelActivityId: String(hotelActivityId) })(room),
+  )
 
 // ---------- Who sleeps where ----------
 

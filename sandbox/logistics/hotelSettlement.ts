@@ -20,10 +20,7 @@ let lastId = 89_100
 const ofHandovers = '/hotel/handover'
 type Batch = (typeof handovers.value)[number]
 const findBatch = (id: unknown) => oneOf(handovers.value, id, '交接批次不存在')
-const batchRow = ({ items: _, ...batch }: Batch) => ({
-  ...batch,
-  hotelName: hotelNameOf(batch.hotelActivityId),
-})
+const batchRow = ({ items: _, ...batch }: Batch) => batch
 
 on(`GET ${ofHandovers}/preview`, ({ query }) => ({ list: guestsOf(query) }))
 on(
@@ -37,6 +34,7 @@ on(
       id,
       activityId: String(activityId),
       hotelActivityId,
+      hotelName: hotelNameOf(hotelActivityId),
       batchNo: `JJ20260${id}`,
       status: 1,
       startDate,
@@ -143,6 +141,7 @@ interface Settlement {
   id: number
   activityId: string
   hotelActivityId: number
+  hotelName: string
   settlementNo: string
   /** 1 made, 2 reconciled, 3 confirmed */
   status: number
@@ -159,7 +158,6 @@ function settlementRow({ items, ...settlement }: Settlement) {
     items.reduce((total, item) => total + item[field], 0)
   return {
     ...settlement,
-    hotelName: hotelNameOf(settlement.hotelActivityId),
     systemAmount: sum('systemAmount'),
     hotelAmount: sum('hotelAmount'),
     differenceAmount: sum('differenceAmount'),
@@ -176,6 +174,7 @@ on(
       id,
       activityId: String(activityId),
       hotelActivityId: Number(hotelActivityId),
+      hotelName: hotelNameOf(hotelActivityId),
       settlementNo: `JS20260${id}`,
       status: 1,
       startDate,

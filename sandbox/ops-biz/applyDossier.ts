@@ -6,7 +6,7 @@ import { lastSignOf } from '../onsite/checkin.ts'
 import { on, Refusal, stamp, type Call } from '../core.ts'
 import { hosted } from '../media/files.ts'
 import { seatOf } from '../logistics/halls.ts'
-import { bookedIn, orders as hotelOrders } from '../logistics/hotelOrders.ts'
+import { bookedIn, ordersOf } from '../logistics/hotelOrders.ts'
 import { orderRow as hotelOrderRow, roomsIn } from '../logistics/hotelRooms.ts'
 import { invoiceOf } from '../finance/invoices.ts'
 import { oneOf } from '../keep.ts'
@@ -43,9 +43,9 @@ function gather(order: ApplyOrder, call: Call) {
 
 /** What they have booked, and the rooms that others have booked for them */
 const staysOf = ({ activityId, mobile }: Attendee) =>
-  hotelOrders.value.flatMap((order) => {
+  ordersOf({ activityId }).flatMap((order) => {
     const own = roomsIn(order, mobile)
-    if (order.activityId !== activityId || (order.mobile !== mobile && !own.length)) return []
+    if (order.mobile !== mobile && !own.length) return []
     const { inDate: checkInDate, outDate: checkOutDate } = order.lines[0]!
     const roomNumber = own.map((room) => room.roomNumber).join('、')
     return {

@@ -2,7 +2,7 @@ import type { Expert } from './experts.ts'
 import { on, records, type Call } from '../core.ts'
 import { expertRow, expertRows, family, findExpert, tasksFor, tasksOf, type ExpertRow } from './expertDesk.ts'
 import type { Task } from './expertSchedules.ts'
-import { orders } from '../logistics/hotelOrders.ts'
+import { ordersOf } from '../logistics/hotelOrders.ts'
 import { orderRow } from '../logistics/hotelRooms.ts'
 import { idsOf } from '../keep.ts'
 import { tripsOf } from './expertTrips.ts'
@@ -127,8 +127,8 @@ on('GET /mobile/admin/bff/guestDossier', ({ query }) => {
     data: {
       guest,
       trips: tripsOf(expert),
-      hotelOrders: orders.value
-        .filter(({ activityId, mobile }) => activityId === expert.activityId && mobile === expert.mobile)
+      hotelOrders: ordersOf({ activityId: expert.activityId })
+        .filter(({ mobile }) => mobile === expert.mobile)
         .map(orderRow),
       stageConsents: consentsOf(expert.activityId).filter(({ guestMobile }) => guestMobile === expert.mobile),
       academicTasks: academicTasks(tasks),

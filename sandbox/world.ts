@@ -1,4 +1,4 @@
-import { records, Refusal, stamp } from './core.ts'
+import { daysBetween, daysLater, records, Refusal, stamp } from './core.ts'
 import { hallFields } from './hallFields.ts'
 
 /** The demo conferences, and who works and takes part in them. Dates are relative to the day on which the demo began. */
@@ -207,6 +207,10 @@ export function activityOf(id: unknown): Activity {
   if (!found) throw new Refusal('会议不存在或已删除')
   return found
 }
+
+/** Each day of a conference */
+export const daysOf = ({ startTime, endTime }: Activity) =>
+  Array.from({ length: daysBetween(startTime, endTime) + 1 }, (_, n) => daysLater(startTime.slice(0, 10), n))
 
 export const placesOf = (activityId: unknown): Place[] =>
   activities.value.find(({ id }) => id === String(activityId))?.places ?? []

@@ -1,3 +1,4 @@
+import { mock } from 'node:test'
 import type { Page } from '@playwright/test'
 import { stamp } from '../sandbox/core.ts'
 import { attendees } from '../sandbox/world.ts'
@@ -6,6 +7,9 @@ import { expect, giveShell, openAs, press, said, scan, tab, test } from './walk.
 
 const home = '/pages/home/index'
 const result = (page: Page) => page.locator('.result:visible')
+const day = (days = 0) => stamp(days).slice(0, 10)
+
+test.afterEach(() => mock.timers.reset())
 
 async function register(page: Page, name: string, mobile: string) {
   await page.getByPlaceholder('参会人姓名').fill(name)
@@ -25,6 +29,7 @@ test('a new conference is lived from its first channel to its books, with its ow
   await openAs(page, sandbox, 'admin', home)
   await press(page, '新建会议')
   await page.getByLabel('会议名称（中文）').fill('冬季护理论坛')
+  await page.getByLabel('结束日期与时间', { exact: true }).fill(day(2)) // it begins tomorrow
   for (const name of ['会议省市', '云岭省', '云杉市', '立即快速建站', '立即进入会议总控台'])
     await press(page, name)
   const hub = page.url()
@@ -63,7 +68,7 @@ test('a new conference is lived from its first channel to its books, with its ow
   await open('餐票核销')
   await tab(page, '餐次发券')
   await press(page, '新建餐次')
-  await page.getByLabel('用餐日期').fill(stamp().slice(0, 10))
+  await page.getByLabel('用餐日期').fill(day())
   await page.getByLabel('起', { exact: true }).fill('00:00')
   await page.getByLabel('止', { exact: true }).fill('23:59')
   await press(page, '保存并发放')
@@ -100,6 +105,18 @@ test('a new conference is lived from its first channel to its books, with its ow
     await expect(result(page)).toContainText(/入场签到成功.*顾一舟.*3排\d+座/s) // behind the VIPs
     await press(page, '收起')
   }
+
+  // The next morning nobody is there yet; who is taken back then was there yesterday all the same
+  mock.timers.enable({ apis: ['Date'], now: Date.now() + 86_400_000 }) // the backend's: it runs in here
+  await open('极速签到')
+  await said(page, '今日签到 0/2')
+  await scan(page, 'KZ-51')
+  await expect(result(page)).toContainText('入场签到成功')
+  for (const name of ['撤销', '确认撤销']) await press(page, name)
+  await said(page, '今日签到 0/2')
+  mock.timers.reset()
+  await open('极速签到')
+  await expect(page.getByRole('button', { name: /已签/ })).toContainText('2')
 
   await open('胸卡打印')
   await said(page, '命中 2 人')
@@ -154,4 +171,16 @@ test('a new conference is lived from its first channel to its books, with its ow
   const naming = (names: string[]) => page.locator('.read', { hasText: new RegExp(names.join('|')) })
   await expect(naming(['程望舒', '顾一舟'])).not.toHaveCount(0)
   await expect(naming(attendees.value.map(({ contact }) => contact))).toHaveCount(0)
+
+  // A hotel that another conference gives up takes no room along
+  const room = { activityId: '1003', hotelActivityRoomId: 8301, roomNumbers: ['1001'], number: 1, price: 0 }
+  const stay = { contact: '程望舒', mobile: '13912340001', inDate: day(25), outDate: day(26), status: 1 }
+  await sandbox.colleague('/hotel/hotelorder/createAndAssign', { ...room, ...stay, requestId: '1' })
+  const { page: booked } = await sandbox.colleague('/hotel/hotelorder/list?activityId=1003')
+  await sandbox.colleague(`/hotel/hotelorder/cancel?orderId=${booked.list[0].id}`, {})
+  await sandbox.colleague('/hotel/hotelactivity/delete', [8103])
+  await page.goto('/#/pkg-logistics/hotel/index?activityId=1001')
+  await tab(page, '分房')
+  await tab(page, '已分房 (19)')
+  await said(page, '陈一诺')
 })

@@ -1,5 +1,5 @@
 import { guestOf, guestsOf, orderOf } from '../ops-biz/applyOrders.ts'
-import { arrivalOf } from '../onsite/checkin.ts'
+import { arrivalOf, arrivalsAt } from '../onsite/checkin.ts'
 import { FileReply, on, Refusal, type Call } from '../core.ts'
 import { addHall, hallOf, halls, isFree, isTaken, seatDown, vacate, type Hall, type Seat } from './halls.ts'
 import { oneOf } from '../keep.ts'
@@ -8,12 +8,14 @@ import { activities, channels } from '../world.ts'
 
 // ---------- Replies ----------
 
-function assignmentOf({ id, guest, manual, isLocked, hideFromNeighbors }: Seat, placeId: unknown) {
+type Arrivals = ReturnType<typeof arrivalsAt>
+
+function assignmentOf({ id, guest, manual, isLocked, hideFromNeighbors }: Seat, arrivals: Arrivals) {
   const flags = { isLocked, hideFromNeighbors }
   if (manual) return { id, ...manual, isManualGuest: true, signed: false, ...flags }
   const holder = guestOf(guest)
   if (!holder) return undefined
-  const arrival = arrivalOf(guest, placeId)
+  const arrival = arrivals.get(holder.id)
   return {
     id: holder.id,
     activityUserId: holder.id,
@@ -29,9 +31,9 @@ function assignmentOf({ id, guest, manual, isLocked, hideFromNeighbors }: Seat, 
   }
 }
 
-function slotOf(seat: Seat, { venue, zones }: Hall) {
+function slotOf(seat: Seat, { zones }: Hall, arrivals: Arrivals) {
   const { guest: _, manual: __, ...place } = seat
-  const assignment = assignmentOf(seat, venue.placeId)
+  const assignment = assignmentOf(seat, arrivals)
   return {
     ...place,
     zoneName: zones.find(({ id }) => id === seat.zoneId)?.name,
@@ -57,7 +59,8 @@ function attendeesOf({ activityId, seats }: Hall) {
 
 function detailOf(hall: Hall) {
   const { id, activityId, venue, zones, seats } = hall
-  const slots = seats.map((seat) => slotOf(seat, hall))
+  const arrivals = arrivalsAt(activityId, venue.placeId)
+  const slots = seats.map((seat) => slotOf(seat, hall, arrivals))
   const usable = slots.filter(({ slotType }) => slotType !== 'DISABLED')
   const assigned = usable.filter(({ occupied }) => occupied)
   const vips = assigned.filter(({ slotType }) => slotType !== 'SEAT')

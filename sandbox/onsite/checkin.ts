@@ -1,10 +1,10 @@
 import { entitlementOf, userOf } from '../account.ts'
 import { guestOf, guestsOf, orderOf, registeredAt, withdrawalOf } from '../ops-biz/applyOrders.ts'
 import { hasBadge } from './badges.ts'
-import { FileReply, on, paged, records, Refusal, stamp, type Call } from '../core.ts'
+import { daysBetween, FileReply, on, paged, records, Refusal, stamp, type Call } from '../core.ts'
 import { halls, isTaken, seatOf, type Seat } from '../logistics/halls.ts'
 import { idsOf } from '../keep.ts'
-import { activities, channels, placesOf, type Attendee } from '../world.ts'
+import { activities, activityOf, channels, daysOf, placesOf, type Attendee } from '../world.ts'
 
 /** Check-ins: every figure is computed from these records. */
 export interface Sign {
@@ -69,11 +69,21 @@ const fences = records<Record<string, Call['body']>>(() => ({
 const fenceOf = (activityId: string) =>
   fences.value[activityId] ?? { signLocationEnabled: 0, signPlaceConfigs: [] }
 
-const periodsOf = (activityId: string) =>
-  (activityId === ANNUAL ? ['今日签到', '明日签到'] : []).map((label, day) => {
-    const [startTime, endTime] = [stamp(day, '00:00:00'), stamp(day, '23:59:59')]
-    return { key: `${startTime}|${endTime}`, label, startTime, endTime, status: day ? 'upcoming' : 'active' }
+/** A conference of several days counts each by itself, but only while it runs: else who came early isn't there. */
+function periodsOf(activityId: string) {
+  const [today, tomorrow] = [0, 1].map((days) => stamp(days).slice(0, 10)) as [string, string]
+  const days = activityId === ANNUAL ? [today, tomorrow] : daysOf(activityOf(activityId))
+  if (days.length < 2 || !days.includes(today)) return []
+  const names: Record<string, string> = { [today]: '今日签到', [tomorrow]: '明日签到' }
+  return days.map((day) => {
+    const [, month, date] = day.split('-').map(Number)
+    const [startTime, endTime] = [`${day} 00:00:00`, `${day} 23:59:59`]
+    const label = names[day] ?? `${month}月${date}日`
+    const status = day < today ? 'ended' : day > today ? 'upcoming' : 'active'
+    return { key: `${startTime}|${endTime}`, label, startTime, endTime, status }
   })
+}
+const periodNow = (activityId: string) => periodsOf(activityId).find(({ status }) => status === 'active')
 
 // ---------- What a question covers ----------
 
@@ -95,9 +105,17 @@ function signsOf(activityId: string, { placeId, periodKey, startTime, endTime }:
     .sort(lastFirst)
 }
 
-/** When somebody came to a place; without one, wherever it was */
-export const arrivalOf = (guest: number, place?: unknown) =>
-  signs.value.find((sign) => sign.activityUserId === guest && sign.signType === 1 && isAt(sign, place))
+/** When somebody came, wherever it was */
+export const arrivalOf = (guest: number) =>
+  signs.value.find((sign) => sign.activityUserId === guest && sign.signType === 1)
+
+/** Who came to a place, and when; of several days, today */
+export function arrivalsAt(activityId: string, placeId: unknown) {
+  const arrivals = signsOf(activityId, periodNow(activityId)).filter(
+    (sign) => sign.signType === 1 && isAt(sign, placeId),
+  )
+  return new Map(arrivals.map((sign) => [sign.activityUserId, sign]))
+}
 
 /** Whether somebody came in or went out last; wherever it was */
 export const lastSignOf = (guest: number) =>
@@ -342,15 +360,18 @@ on(`GET ${family}/sign`, ({ query }) => {
   add(guest.id, 0, query.type, query.placeId)
 })
 
-on(`POST ${family}/cancelSign`, ({ body: { signId, activityUserId, placeId } }: Call) => {
-  const before = signs.value.length
-  signs.value = signs.value.filter(
-    (sign) =>
-      !(signId
-        ? String(sign.id) === String(signId)
-        : String(sign.activityUserId) === String(activityUserId) && isAt(sign, placeId)),
-  )
-  if (signs.value.length === before) throw new Refusal('未找到可撤销的签到记录')
+/** Of what counts now, the last day: an earlier one was another check-in */
+function lastSignsOf({ activityId, activityUserId, placeId }: Call['body']) {
+  const inScope = signsOf(activityId, { placeId, ...periodNow(activityId) })
+  const own = inScope.filter((sign) => String(sign.activityUserId) === String(activityUserId))
+  return own.filter(({ signTime }) => !daysBetween(signTime, own[0]!.signTime))
+}
+
+on(`POST ${family}/cancelSign`, ({ body }) => {
+  const { signId } = body
+  const gone = signId ? signs.value.filter(({ id }) => String(id) === String(signId)) : lastSignsOf(body)
+  if (!gone.length) throw new Refusal('未找到可撤销的签到记录')
+  signs.value = signs.value.filter((sign) => !gone.includes(sign))
 })
 
 on(`POST ${family}/delete`, (call) => {

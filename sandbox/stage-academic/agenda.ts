@@ -3,7 +3,7 @@ import { daysBetween, daysLater, FileReply, on, paged, records, Refusal, stamp, 
 import { expertOf, experts, hasDeclined, type Expert } from './experts.ts'
 import { copyRecords, idsOf, keep, matching } from '../keep.ts'
 import { agendaPosters } from '../ops-biz/microsite.ts'
-import { activityOf, placesOf } from '../world.ts'
+import { activityOf, daysOf, placesOf } from '../world.ts'
 
 /** The agendas: topics in the halls, and the talks in them. Other families compute from these records. */
 export type Ids = (string | number)[]
@@ -469,8 +469,4 @@ on(
   ({ body }) => void dismissed.value.push(body.fingerprint),
 )
 
-on('GET /activity/activity/dateBetween/:id', (_call, id) => {
-  const { startTime, endTime } = activityOf(id)
-  const length = daysBetween(startTime, endTime) + 1
-  return { result: Array.from({ length }, (_, day) => daysLater(startTime.slice(0, 10), day)) }
-})
+on('GET /activity/activity/dateBetween/:id', (_call, id) => ({ result: daysOf(activityOf(id)) }))

@@ -10,18 +10,15 @@ function figuresOf(rows: ExpertRow[]) {
   const count = (is: (row: ExpertRow) => unknown) => rows.filter(is).length
   const sum = (of: (row: ExpertRow) => number) => rows.reduce((all, row) => all + of(row), 0)
   const isReady = (row: ExpertRow) => row.isAttend === 1 && row.isTrip && row.isHotel
-  /** Nobody chases those who won't come */
-  const countDue = (is: (row: ExpertRow) => unknown) => count((row) => !hasDeclined(row) && is(row))
   return {
     total: rows.length,
     withTask: count(({ taskCount }) => taskCount),
     info: count(({ isInfo }) => isInfo),
     confirmed: count(({ isAttend }) => isAttend === 1),
     ready: count(isReady),
-    unready: countDue((row) => !isReady(row)),
+    unready: count((row) => !hasDeclined(row) && !isReady(row)),
     unconfirmed: count(({ taskCount, isAttend }) => taskCount && isAttend === null),
-    homeless: countDue(({ isTrip, isHotel }) => !isTrip || !isHotel),
-    unknown: countDue(({ isInfo }) => !isInfo),
+    homeless: count(({ isTrip, isHotel }) => !isTrip || !isHotel),
     priced: count(({ serviceFee }) => serviceFee > 0),
     payable: count(({ isService }) => isService),
     signed: count(({ isServiceSign }) => isServiceSign),
@@ -115,7 +112,7 @@ on(
           imminentUnreadyGuests: all.unready,
           taskUnconfirmedGuests: all.unconfirmed,
           tripHotelPendingGuests: all.homeless,
-          profileIncompleteGuests: all.unknown,
+          profileIncompleteGuests: all.total - all.info,
           crossMonthTaxAlertExperts: crossActivityAlerts.length,
           crossMonthTaxDiffTotal: crossActivityAlerts.reduce((sum, { taxDiff }) => sum + taxDiff, 0),
           pendingSignGuests: all.payable - all.signed,

@@ -58,6 +58,23 @@ test('a proposal is carried out once, and only after a yes', async ({ page, sand
   expect(await sandbox.log('copilot/confirm')).toHaveLength(1)
 })
 
+test('a change whose reply was lost is made once, and undone for good', async ({ page, sandbox }) => {
+  await openInConference(page, sandbox)
+  await sandbox.set('fault', { path: 'chat/start', lose: true })
+  await ask(page, '记下备注')
+  await said(page, '网络中断，结果未确认，请核对后再操作')
+  await expect(page.getByText('自动生效')).toBeVisible({ timeout: 8000 })
+  expect(await sandbox.log('chat/start')).toHaveLength(1)
+
+  await sandbox.set('fault', { path: 'copilot/rollback', lose: true })
+  await press(page, '撤销此项变更')
+  await press(page, '确认撤销')
+  await said(page, '已撤销')
+  await page.reload()
+  await said(page, '已撤销')
+  await expect(key(page, '撤销此项变更')).toBeHidden()
+})
+
 test('conversations never mix', async ({ page, sandbox }) => {
   await openInConference(page, sandbox)
   await ask(page, '慢慢说')

@@ -265,7 +265,8 @@ on(`POST ${copilot}/rollback`, ({ body }) => turnChange(body, 'CONFIRMED', 'ROLL
 function stored({ messages }: Session) {
   closeFinished()
   return messages.map(({ id, role, content, cards, actions }) => {
-    const status = changes.value.find((change) => change.id === cards.changesetId)?.status
+    const { changesetId } = Object(cards.applied ?? cards)
+    const status = changes.value.find((change) => change.id === changesetId)?.status
     return { id, role, content, cardsJson: JSON.stringify({ ...cards, status }), actionsJson: actions }
   })
 }

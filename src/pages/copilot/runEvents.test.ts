@@ -50,6 +50,8 @@ it.each([
     { changesetId: '7', status: 'odd' },
     { proposalState: 'PENDING', proposalSummary: '待确认业务变更' },
   ],
+  [{ applied: { changesetId: 7 }, status: 'ROLLED_BACK' }, { appliedRolledBack: true }],
+  [{ applied: { changesetId: 7 }, changesetId: 8, status: 'ROLLED_BACK' }, { appliedRolledBack: false }],
   ['{broken', { changesetId: '', insightCard: undefined }],
   [[1], { changesetId: '' }],
 ])('reads the stored cards %j', (cardsJson, expected) => {

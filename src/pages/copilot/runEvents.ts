@@ -55,6 +55,8 @@ export interface CopilotMessage {
   /** Why there is no more: stands below what had arrived */
   ending: string
   failed: boolean
+  /** The line was lost: the server may have answered, and done what it was told */
+  unsure: boolean
 }
 
 export const toMessage = (
@@ -69,6 +71,7 @@ export const toMessage = (
   thinking: '',
   ending: '',
   failed: false,
+  unsure: false,
   quickActions: [],
   appliedRolledBack: false,
   changesetId: '',
@@ -229,12 +232,17 @@ export function toStoredMessage(stored: Row, position: number): CopilotMessage {
     asRecord(cards[name]),
   )
   const state = textOf(cards.status).toUpperCase()
+  const proposal = toProposal(cards, '待确认业务变更')
+  const change = applied && toApplied(applied)
+  /** The state is that of the proposal, where there is one */
+  const isOfApplied = !proposal.changesetId || proposal.changesetId === change?.changesetId
   return toMessage(`h_${normalizeId(stored.id) || position}`, stored.role === 'user' ? 'user' : 'assistant', {
     content: pieceOf(stored, 'content'),
-    ...toProposal(cards, '待确认业务变更'),
+    ...proposal,
     proposalState: proposalStates.find((known) => known === state) ?? 'PENDING',
     clarification: clarification && toClarification(clarification),
-    applied: applied && toApplied(applied),
+    applied: change,
+    appliedRolledBack: isOfApplied && state === 'ROLLED_BACK',
     insightCard: insightCard && toInsightCard(insightCard),
     quickActions: toQuickActions(parsed(stored.actionsJson)),
   })

@@ -39,6 +39,14 @@ const toSession = (row: Row) => ({
 })
 export type CopilotSessionSummary = ReturnType<typeof toSession>
 
+const isAnswer = (message?: CopilotMessage) => message?.role === 'assistant' && !message.unsure
+
+/** How often a question has got its answer. The server leaves out what was attached. */
+const answersTo = ({ content }: CopilotMessage, messages: CopilotMessage[]) =>
+  messages.filter(
+    (one, n) => one.role === 'user' && content.startsWith(one.content) && isAnswer(messages[n + 1]),
+  ).length
+
 /** The one conversation on screen, and those before it. `scope` names the conference; "0": the whole tenant. */
 export function useConversation(scope: () => string) {
   const latest = useLatest()
@@ -56,22 +64,30 @@ export function useConversation(scope: () => string) {
     return true
   }
 
+  async function readCurrent() {
+    const reply = await getCopilotCurrentSession(scope())
+    const { session, messages }: Row = reply.data ?? { ...reply }
+    return toConversation(Object(session).id, messages)
+  }
+  const read = async (id: string) =>
+    toConversation(id, (await listCopilotSessionMessages(id)).data?.messages)
+
+  const error = shallowRef<unknown>()
   async function reload() {
-    const loadCurrent = async () => {
-      const reply = await getCopilotCurrentSession(scope())
-      const { session, messages }: Row = reply.data ?? { ...reply }
-      return toConversation(Object(session).id, messages)
-    }
-    await open(loadCurrent).catch(() => {}) // the page shows it, and offers to load again
+    // The page shows it, and offers to load again
+    await open(readCurrent).catch((reason: unknown) => (error.value = reason))
   }
 
-  /** Brings the answer to a question that was asked before the app was loaded again. */
+  /** Brings an answer that nobody has followed to its end: the line was lost, or the app was loaded again. */
   async function catchUp() {
     const left = shown.value
-    if (!left || left.run || left.messages.at(-1)?.role !== 'user') return
-    const reply = await listCopilotSessionMessages(left.id).catch(() => undefined)
-    const stored = rowsOf(reply?.data?.messages).map(toStoredMessage)
-    if (!left.run && stored.length > left.messages.length) left.messages = stored
+    const question = left?.messages.findLast(({ role }) => role === 'user')
+    if (!left || !question || left.run || isAnswer(left.messages.at(-1))) return
+    const now = await (left.id ? read(left.id) : readCurrent()).catch(() => undefined)
+    if (!now || left.run || answersTo(question, now.messages) <= answersTo(question, left.messages)) return
+    left.id = now.id
+    // Those that show already are being read, or decided about
+    left.messages = now.messages.map((one) => left.messages.find(({ id }) => id === one.id) ?? one)
   }
 
   /** Nothing of it may be seen or changed any more: it belongs to another conference or tenant. */
@@ -99,12 +115,12 @@ export function useConversation(scope: () => string) {
   })
 
   async function pick({ id }: CopilotSessionSummary) {
-    const load = async () => toConversation(id, (await listCopilotSessionMessages(id)).data?.messages)
-    await open(load).catch(() => toastError('加载历史会话失败'))
+    await open(() => read(id)).catch(() => toastError('加载历史会话失败'))
   }
 
   return reactive({
     shown,
+    error,
     state: computed(() => (loading.value ? 'loading' : shown.value ? 'filled' : 'failed')),
     /** From the question on, until the answer is complete */
     running: computed(() => !!shown.value?.run),

@@ -50,11 +50,15 @@ export function useCopilot() {
     else briefing.clear()
     if (chat.state === 'filled') await chat.catchUp()
     else await chat.reload()
-    shownAt = Date.now()
+    waitsSince = Date.now()
   }
 
-  let shownAt = 0
-  usePageTimer(5000, () => Date.now() - shownAt < LONGEST && chat.catchUp())
+  let waitsSince = 0
+  watch(
+    () => chat.running,
+    () => (waitsSince = Date.now()),
+  )
+  usePageTimer(5000, () => Date.now() - waitsSince < LONGEST && chat.catchUp())
 
   /** Until the conversation of the scope chosen last is there */
   let arriving = Promise.resolve()

@@ -58,9 +58,40 @@ it('repeats a lost poll three times, and keeps the text that had arrived', async
   expect(run.ask('再问')).toBe(false)
   await vi.advanceTimersByTimeAsync(20_000)
   expect(count('afterSeq=5')).toBe(4)
-  expect(answer()).toMatchObject({ content: '已签 26 人', failed: true })
-  expect(answer().ending).toMatch(/^执行失败：/)
+  expect(answer()).toMatchObject({
+    content: '已签 26 人',
+    ending: '网络中断，结果未确认，请核对后再操作',
+    unsure: true,
+  })
   expect(chat.running).toBe(false)
+})
+
+it("shows the server's answer to a question whose reply was lost, and to no other", async () => {
+  const stored: object[] = []
+  const say = (role: string, content: string) => stored.push({ id: stored.length + 1, role, content })
+  replies['session/current'] = () => ({ session: { id: 7 }, messages: stored })
+  replies['chat/start'] = lost
+  const saidNow = async () => {
+    await chat.catchUp()
+    return chat.shown!.messages.map(({ content, ending }) => content || ending.slice(0, 4))
+  }
+
+  run.ask('备注')
+  await vi.advanceTimersByTimeAsync(0)
+  const unsure = [expect.stringMatching(/^你好/), '备注', '网络中断']
+  say('user', '签到')
+  say('assistant', '已签 26 人')
+  expect(await saidNow()).toEqual(unsure)
+  say('user', '备注')
+  expect(await saidNow()).toEqual(unsure)
+  say('assistant', '已修改')
+  expect(await saidNow()).toEqual(['签到', '已签 26 人', '备注', '已修改'])
+
+  // Asked once more, it waits for an answer of its own
+  run.ask('备注')
+  await vi.advanceTimersByTimeAsync(0)
+  replies['7/messages'] = () => ({ messages: stored })
+  expect((await saidNow()).slice(-2)).toEqual(['备注', '网络中断'])
 })
 
 it('gives up after 140 polls without news', async () => {

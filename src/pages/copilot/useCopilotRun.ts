@@ -62,8 +62,10 @@ export function useCopilotRun(chat: Conversations, activityId: () => string) {
       else if (conversation.run === run) await follow(conversation, run)
       else await stopCopilotChat(run.id) // it was stopped before it had an id
     } catch (error) {
-      if (conversation.run === run)
-        end(run, error instanceof ApiError ? `执行失败：${error.message}` : '执行失败')
+      if (conversation.run !== run) return
+      run.answer.unsure = isOutage(error)
+      if (run.answer.unsure) end(run, '网络中断，结果未确认，请核对后再操作')
+      else end(run, error instanceof ApiError ? `执行失败：${error.message}` : '执行失败')
     } finally {
       if (conversation.run === run) conversation.run = undefined
     }

@@ -14,12 +14,16 @@ import { toStoredMessage, type CopilotMessage } from './runEvents.ts'
 export function useProposals(message: CopilotMessage, conversationId: () => string) {
   const actionBusy = ref(false)
 
-  /** What the server says has become of the proposal: a colleague may have decided, or the reply was lost. */
+  const idOf = ({ changesetId, applied }: CopilotMessage) => changesetId || applied?.changesetId
+
+  /** What the server says has become of the change: a colleague may have decided, or the reply was lost. */
   async function look() {
     const { data } = await listCopilotSessionMessages(conversationId())
     const stored = rowsOf(data?.messages).map(toStoredMessage)
-    const same = stored.find(({ changesetId }) => changesetId && changesetId === message.changesetId)
-    if (same) message.proposalState = same.proposalState
+    const same = stored.find((one) => idOf(one) && idOf(one) === idOf(message))
+    if (!same) return
+    message.proposalState = same.proposalState
+    message.appliedRolledBack = same.appliedRolledBack
   }
   const recheck = () => look().catch(() => {})
   const one = { cut: 28, lock: actionBusy, recheck, refused: recheck }

@@ -1,4 +1,4 @@
-import { expect, openAs, test } from './walk.ts'
+import { expect, openAs, press, said, test } from './walk.ts'
 
 test('a refusal is said once, cut to what a toast holds', async ({ page, sandbox }) => {
   await openAs(page, sandbox, 'admin', '/pages/login/index')
@@ -22,4 +22,23 @@ test('a read that got no reply is repeated without a word', async ({ page, sandb
   await page.waitForTimeout(1000)
   expect(asked).toHaveLength(2)
   await expect(page.getByRole('status')).toBeHidden()
+})
+
+test('what the backend refuses to tell is not put down to the network', async ({ page, sandbox }) => {
+  const refused: [address: string, read: string, ...keys: string[]][] = [
+    ['/pages/copilot/index', 'session/current'],
+    ['/pages/copilot/index', 'briefing/today'],
+    ['/pkg-activity-setup/proxy-apply/index', 'findByChannelId'],
+    ['/pkg-logistics/hotel/whitelist', 'modeInfo', '展开'],
+    ['/pkg-ops-biz/microsite/cms-editor', 'cms/cms/findByActivityId'],
+    ['/pkg-ops-biz/exhibitor/index', 'getMerchantTemplate', '展商码'],
+  ]
+  await openAs(page, sandbox, 'admin', '/pages/home/index')
+  for (const [address, path, ...keys] of refused) {
+    await sandbox.set('fault', { path, refuse: `${path} 迁移中`, times: 9 })
+    await page.goto(`/#${address}?activityId=1001`)
+    await page.reload()
+    for (const name of keys) await press(page, name)
+    await said(page, `${path} 迁移中`)
+  }
 })

@@ -69,8 +69,7 @@ export function useConversation(scope: () => string) {
     const { session, messages }: Row = reply.data ?? { ...reply }
     return toConversation(Object(session).id, messages)
   }
-  const read = async (id: string) =>
-    toConversation(id, (await listCopilotSessionMessages(id)).data?.messages)
+  const read = async (id: string) => toConversation(id, (await listCopilotSessionMessages(id)).data?.messages)
 
   const error = shallowRef<unknown>()
   async function reload() {

@@ -29,13 +29,15 @@ export interface Outcome {
 function useChannelForms(at: () => string) {
   const forms = reactive(new Map<string, ChannelForm | 'loading' | 'failed'>())
   const reads = new Map<string, Promise<void>>()
+  const errors = new Map<string, unknown>()
 
   async function read(id: string) {
     forms.set(id, 'loading')
     try {
       const { result, data } = await getApplyConfigByChannel(id, at())
       forms.set(id, normalizeChannelFormConfig(result ?? data))
-    } catch {
+    } catch (error) {
+      errors.set(id, error)
       forms.set(id, 'failed')
       reads.delete(id)
     }
@@ -56,7 +58,8 @@ function useChannelForms(at: () => string) {
     /** For `ListState` */
     stateOf: (id: string) => {
       const form = forms.get(id) ?? 'loading'
-      return { state: typeof form === 'object' ? 'filled' : form, reload: () => load(id) }
+      const state = typeof form === 'object' ? 'filled' : form
+      return { state, error: errors.get(id), reload: () => load(id) }
     },
   }
 }

@@ -94,6 +94,7 @@ export function useHall(page: PageState) {
       const states = [site.state, template.style.state]
       return ['failed', 'loading'].find((state) => states.includes(state)) ?? 'filled'
     }),
+    error: computed(() => site.error ?? template.style.error),
     reload() {
       for (const one of [site, template.style]) if (one.state === 'failed') void one.reload({ quiet: true })
     },

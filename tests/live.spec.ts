@@ -36,6 +36,23 @@ test('a director puts halls on air, renews the addresses and speaks in the room'
   await said(page, '2 直播中')
 })
 
+test('a key that a colleague has renewed is copied as it is now', async ({ page, context, sandbox }) => {
+  await context.grantPermissions(['clipboard-read', 'clipboard-write'])
+  const copied = () => page.evaluate(() => navigator.clipboard.readText())
+  await openAs(page, sandbox, 'admin', address)
+  await page.getByRole('button', { name: '展开' }).first().click()
+  await said(page, '复制密钥')
+  const renew = () => sandbox.colleague('/place/placeactivity/openPush', { id: 10011, liveType: 0 })
+  const { result: second } = await renew()
+  await press(page, '复制密钥')
+  await said(page, 'OBS 推流密钥已复制')
+  expect(await copied()).toBe(second.obsPushSecretKey)
+  const { result: third } = await renew()
+  await press(page, '完整推流')
+  await said(page, '完整推流地址已复制')
+  expect(await copied()).toBe(third.pushUrl)
+})
+
 test('older messages go on where the list ends, however many were written meanwhile', async ({
   page,
   sandbox,

@@ -25,9 +25,12 @@ test('the jury president reads the ranking, and who gave what', async ({ page, s
   await press(page, /林评委.*未报名.*130 分/)
   await said(page, '青年医师组 · 内容创新性')
 
+  // A colleague has renewed the code
+  const { config: before } = await sandbox.colleague(`${config}/info/1001`)
+  await sandbox.colleague(`${config}/saveOrUpdate`, { ...before, verifyCode: '905112' })
   await press(page, '评委打分码')
   await said(page, /#\/meeting\/score\?activityId=1001/)
-  await said(page, '打分口令：268416')
+  await said(page, '打分口令：905112')
 })
 
 test('scoring closes and opens with the forms as they are now, or not at all', async ({ page, sandbox }) => {

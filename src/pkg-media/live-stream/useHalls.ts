@@ -5,6 +5,7 @@ import { findPlacesByActivity, getPlaceDashboard } from '@/services/api/places.t
 import { normalizeId } from '@/services/format/id.ts'
 import { ON_AIR } from '@/services/format/labels.ts'
 import type { Row } from '@/services/format/record.ts'
+import { readPlace } from '@/services/places.ts'
 import { audienceOf } from './audience.ts'
 import { toLiveHall, type LiveHall } from './liveHalls.ts'
 
@@ -58,6 +59,12 @@ export function useHalls() {
   function patch(id: string, change: Partial<LiveHall>) {
     load.value = load.value?.map((hall) => (hall.id === id ? { ...hall, ...change } : hall))
   }
+  /** As it is now: a colleague may have renewed its addresses, and the old ones feed nothing any more. */
+  async function readNow(id: string) {
+    const now = toLiveHall(await readPlace(id, page.at))
+    patch(id, now)
+    return now
+  }
   function add(hall: LiveHall) {
     load.value = [...(load.value ?? []), hall]
     choose(hall.id)
@@ -77,6 +84,7 @@ export function useHalls() {
     load,
     reload,
     patch,
+    readNow,
     add,
     all,
     shown,

@@ -8,7 +8,7 @@ import { normalizeId } from '@/services/format/id.ts'
 import { clampInt } from '@/services/format/number.ts'
 import { textOf, type Row } from '@/services/format/record.ts'
 import { readPlace } from '@/services/places.ts'
-import { toLiveHall, type LiveHall } from './liveHalls.ts'
+import type { LiveHall } from './liveHalls.ts'
 import type { Halls } from './useHalls.ts'
 
 /** New addresses for the encoder of one hall. */
@@ -24,14 +24,7 @@ export function usePush(halls: Halls) {
   const expiry = computed(() => `${addDays(formatDay(), days.value)} 23:59:59`.replaceAll('-', '/'))
 
   /** Once new ones were asked for: those that hold now. The list still has the old ones, which feed nothing any more. */
-  const current = useLoad(
-    async (id) => {
-      const now = toLiveHall(await readPlace(id, page.at))
-      halls.patch(id, now)
-      return now
-    },
-    () => hallId.value,
-  )
+  const current = useLoad(halls.readNow, () => hallId.value)
   const asked = ref(false)
   function showCurrent() {
     asked.value = true

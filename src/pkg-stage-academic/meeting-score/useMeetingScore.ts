@@ -124,23 +124,32 @@ function createMeetingScore() {
     sheet.open()
   }
 
-  const code = useShareLink()
-  function openJudgeQr() {
-    const rules = config.value ?? normalizeScoreConfig({})
-    return code.open(
-      {
-        title: '评委现场打分码',
-        subtitle: page.name || '现场扫码演讲打分',
-        badge: rules.enabled ? '已开启' : '未开启',
-        hint: judgeCodeHint(rules),
-      },
-      async () => {
-        const url = buildJudgeScoreLink(await resolveSiteBase(page.at), page.activityId)
-        return { url, shareMessage: buildJudgeShareMessage(url, rules, page.name) }
-      },
-      '暂未获取到有效链接，请稍后重试',
-    )
+  /** As they are now: a colleague may have renewed the code that judges need. */
+  async function readRules() {
+    if (!(await config.reload({ quiet: true }))) throw config.error
+    return config.value ?? normalizeScoreConfig({})
   }
+
+  const code = useShareLink()
+  const openJudgeQr = useAction(
+    async () => {
+      const rules = await readRules()
+      void code.open(
+        {
+          title: '评委现场打分码',
+          subtitle: page.name || '现场扫码演讲打分',
+          badge: rules.enabled ? '已开启' : '未开启',
+          hint: judgeCodeHint(rules),
+        },
+        async () => {
+          const url = buildJudgeScoreLink(await resolveSiteBase(page.at), page.activityId)
+          return { url, shareMessage: buildJudgeShareMessage(url, rules, page.name) }
+        },
+        '暂未获取到有效链接，请稍后重试',
+      )
+    },
+    { failed: '暂未获取到有效链接，请稍后重试' },
+  )
 
   const exportScores = useAction(
     () =>
@@ -168,6 +177,7 @@ function createMeetingScore() {
     sheet,
     toggle,
     toggleMeetingScore,
+    readRules,
     code,
     openJudgeQr,
     exportScores,

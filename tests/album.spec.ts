@@ -33,6 +33,13 @@ test('photos go into the category that showed when they were chosen, what got lo
   await said(page, '最多 9 张，其余 3 张未加入')
   await said(page, '照片已存入素材库，可从「素材库」导入')
   await press(page, '素材库')
+  await press(page, /^管理$/)
+  await page.getByRole('dialog').getByRole('button', { name: '现场0.png' }).first().click()
+  await sandbox.set('fault', { path: 'sys/oss/delete', lose: true })
+  await press(page, '批量删除 (1)')
+  await press(page, '确认删除')
+  await expect(page.getByRole('button', { name: '批量删除 (0)' })).toBeVisible() // it was removed all the same
+  await press(page, '退出管理')
   await page.getByRole('dialog').getByRole('button', { name: '现场8.png' }).first().click()
   await press(page, '确认选用 (1/9)')
   await said(page, '已从素材库导入 1 张照片')

@@ -7,10 +7,10 @@ export const isMobile = (text: string) => /^1[3-9]\d{9}$/.test(text.trim())
  */
 export const compactMobiles = (text: string) =>
   text
-    .replace(/[\u202a-\u202e]/g, '') // an iPhone's contacts wrap numbers in invisible signs
+    .replace(/[\u200b\u200e\u200f\u202a-\u202e\u2060-\u2069]/g, '') // invisible: contacts and chats add them
     .replace(/[０-９]{3,}/g, (digits) => digits.normalize('NFKC'))
     .replace(
-      /(?<!\d)(?:[+＋]?(?:86|８６)[ \xa0\u3000-]{0,2})?(1[3-9]\d)[ \xa0\u3000-]?(\d{4})[ \xa0\u3000-]?(\d{4})(?!\d)/g,
+      /(?<!\d)(?:(?:[+＋]|00)?(?:86|８６)[ \xa0\u3000-]{0,2})?(1[3-9]\d)[ \xa0\u3000-]?(\d{4})[ \xa0\u3000-]?(\d{4})(?!\d)/g,
       '$1$2$3',
     )
 

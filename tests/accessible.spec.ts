@@ -1,5 +1,5 @@
 import { addressOf, routes, type RoutePath } from '../src/platform/routes.ts'
-import { expect, openAs, test } from './walk.ts'
+import { expect, openAs, tab, test } from './walk.ts'
 
 interface Fault {
   id: string
@@ -91,6 +91,40 @@ for (const { path, ...route } of routes)
     }
     expect([...faults]).toEqual([])
   })
+
+/** Names that end in "…" though they are short, and keys beyond the edge. */
+function cutOff() {
+  const visible = (selector: string) =>
+    [...document.querySelectorAll<HTMLElement>(selector)].filter((one) => one.checkVisibility())
+  const { right } = visible('.screen')[0]!.getBoundingClientRect()
+  return [
+    ...visible('.who > .cut:first-child').filter(
+      ({ textContent, scrollWidth, clientWidth }) => textContent.length < 5 && scrollWidth > clientWidth + 1,
+    ),
+    ...visible('.key, .bar-tools button').filter((key) => key.getBoundingClientRect().right > right),
+  ].map(({ textContent }) => textContent)
+}
+
+test('with the phone’s text at 130 %, names stay whole and keys in reach', async ({ page, sandbox }) => {
+  const pages: [RoutePath, tab?: string][] = [
+    ['pkg-onsite/sign-center/index'],
+    ['pkg-onsite/staff-role/index'],
+    ['pkg-stage-academic/guest-crm/index'],
+    ['pkg-stage-academic/stage-console/index', '交件/外屏'],
+    ['pkg-finance/invoice/index', '抬头库'],
+    ['pkg-finance/pay-log/index'],
+    ['pkg-logistics/hotel/room-calendar'],
+  ]
+  await openAs(page, sandbox, 'admin', '/pages/home/index')
+  await page.addStyleTag({ content: 'html { -webkit-text-size-adjust: 130% !important }' })
+  for (const [path, name] of pages) {
+    await page.goto(`/#${addressOf(path, { activityId: 1001 })}`)
+    if (name) await tab(page, name)
+    await expect(page.locator('.screen:visible .key').first()).toBeVisible()
+    await expect(page.locator('.wait:visible')).toHaveCount(0)
+    expect(await page.evaluate(cutOff), path).toEqual([])
+  }
+})
 
 test('by keyboard, the name of a record opens it', async ({ page, sandbox }) => {
   const lists: [RoutePath, string][] = [

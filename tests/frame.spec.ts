@@ -186,6 +186,36 @@ test('what late replies bring in above moves no key', async ({ page, sandbox }) 
   expect(await top('派车批次')).toBeCloseTo(first, 0)
 })
 
+test('from the second visit on, figures that come in late move nothing below them', async ({
+  page,
+  sandbox,
+}) => {
+  const visits: [address: string, late: string[], below: string, figure: RegExp][] = [
+    [
+      '/pkg-finance/activity-settle/index?activityId=1001',
+      ['settlement-lock-status', 'activitysettle/list'],
+      '质量评分',
+      /回款率 \d/,
+    ],
+    ['/pkg-finance/finance-cockpit/index', ['cockpit/overview'], '资金风控待办', /净利率 \d/],
+    ['/pkg-media/live-stream/index?activityId=1001', ['place/dashboard'], '回放管理', /独立观众/],
+  ]
+  await openAs(page, sandbox, 'admin', '/pages/mine/index')
+  for (const [address, late, below, figure] of visits) {
+    const top = async () => (await page.getByText(below).filter({ visible: true }).boundingBox())!.y
+    await page.goto(`/#${address}`)
+    await said(page, figure)
+    await page.goto('/#/pages/mine/index')
+    await said(page, '当前公众号')
+    for (const path of late) await sandbox.set('fault', { path, slow: 1000 })
+    await page.goto(`/#${address}`)
+    const before = await top()
+    await expect(page.getByText(figure)).toBeHidden()
+    await said(page, figure)
+    expect(await top()).toBeCloseTo(before, 0)
+  }
+})
+
 test('a browser that is too old for the console says so', async ({ page }) => {
   await page.addInitScript(() => Reflect.deleteProperty(AbortSignal, 'timeout'))
   await page.goto('/')

@@ -24,6 +24,7 @@ export function useChat(halls: Halls) {
   const phase = ref<'loading' | 'loaded' | 'failed'>('loading')
   const loadedAt = ref(0)
   const loadingMore = ref(false)
+  const error = shallowRef<unknown>()
 
   const readPage = async (number: number) => {
     const { list, totalCount } = await listChatMessages(
@@ -49,6 +50,7 @@ export function useChat(halls: Halls) {
     if (!pushKey.value) return void (phase.value = 'loaded')
     const outcome = await latest.run(readAgain)
     if (!outcome) return
+    error.value = 'error' in outcome ? outcome.error : undefined
     if ('error' in outcome) return void (phase.value = 'failed')
     messages.value = outcome.value.rows
     total.value = outcome.value.total
@@ -100,6 +102,7 @@ export function useChat(halls: Halls) {
     messages,
     total,
     phase,
+    error,
     loadedAt,
     loadingMore,
     more,

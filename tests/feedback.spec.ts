@@ -36,8 +36,8 @@ test('what the backend refuses to tell is not put down to the network', async ({
   await openAs(page, sandbox, 'admin', '/pages/home/index')
   for (const [address, path, ...keys] of refused) {
     await sandbox.set('fault', { path, refuse: `${path} 迁移中`, times: 9 })
+    await page.goto('about:blank') // else only the hash changes, and what was read before still shows
     await page.goto(`/#${address}?activityId=1001`)
-    await page.reload()
     for (const name of keys) await press(page, name)
     await said(page, `${path} 迁移中`)
   }

@@ -53,8 +53,8 @@ export const useOfflineCheckinStore = defineStore('offlineCheckin', () => {
   const syncing = ref(false)
   /** The latest upload that ended: pages with check-in figures reload after it */
   const lastRun = shallowRef<OfflineSyncResult>()
-  /** Of the guest who stands at the desk: their card says it when they are refused */
-  const atDesk = ref('')
+  /** Has an open desk say on a card who was refused: a toast would cover the next one. False: not a scan of that desk */
+  const tellDesk = shallowRef<(refused: OfflineCheckinRecord) => boolean>()
   /** False while the disk is full: some scans end with the app */
   const isSafe = ref(true)
 
@@ -214,7 +214,8 @@ export const useOfflineCheckinStore = defineStore('offlineCheckin', () => {
         if (answer) {
           await settle(record, answer)
           counts[answer.status]++
-          if (answer.status === 'CONFLICT' && localId !== atDesk.value) untold.push(scanCode)
+          const isRefused = answer.status === 'CONFLICT'
+          if (isRefused && !tellDesk.value?.({ ...record, ...answer })) untold.push(scanCode)
           continue
         }
         barred.add(accessTo(activityId).allowed ? localId : activityId)
@@ -225,7 +226,6 @@ export const useOfflineCheckinStore = defineStore('offlineCheckin', () => {
       }
       unanswered.add(guest)
     }
-    // By their codes: somebody else's card may stand below
     if (untold.length) toastError(`${namesInQuestion(untold, '条')}离线签到被拒绝，请在离线队列中处理`, 4000)
     const result = { synced: counts.SYNCED, conflicts: counts.CONFLICT }
     if (failure) {
@@ -270,7 +270,7 @@ export const useOfflineCheckinStore = defineStore('offlineCheckin', () => {
     queue,
     syncing,
     lastRun,
-    atDesk,
+    tellDesk,
     isSafe,
     pendingItems,
     conflictItems,

@@ -1,10 +1,10 @@
-import { feedbackHostState, hideHostToast } from '@/services/feedback.ts'
+import { hideHostToast } from '@/services/feedback.ts'
 import type { DeskResult } from './result.ts'
 
 const SLOW = 400 // ms after which a reply is late enough to say so
-/** Milliseconds to read an answer. A queue brings a guest a second: only refusals may hold it up */
+/** Milliseconds to read an answer. A queue brings a guest a second: any longer, and each would see the last one's */
 const GLANCE = 800
-const READ: Partial<Record<DeskResult['kind'], number>> = { repeated: 1000, refused: 1500, unknown: 1500 }
+const READ: Partial<Record<DeskResult['kind'], number>> = { refused: 1000, unknown: 1000 }
 
 /** Every guest's answer stands long enough to be read, however soon the next one comes. */
 export function useAnswers<Card extends DeskResult>(draw: (card: Card) => void) {
@@ -20,8 +20,7 @@ export function useAnswers<Card extends DeskResult>(draw: (card: Card) => void) 
 
   /** At once, over what is known about the same guest. */
   function put(card: Card) {
-    // Nothing covers the answer, unless it went wrong: a full disk, guests refused in the offline queue
-    if (feedbackHostState.toast?.tone !== 'error') hideHostToast()
+    hideHostToast() // nothing covers the answer
     draw(card)
     readAt = Date.now() + (READ[card.kind] ?? GLANCE)
   }

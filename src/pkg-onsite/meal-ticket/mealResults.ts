@@ -39,6 +39,7 @@ export const cardOfRefusal = (about: MealSubject, reason: string): MealResultCar
   kind: 'refused',
   title: '餐票核销失败',
   name: reason,
+  line: `${subjectOf(about)} · ${reason}`,
   unit: subjectOf(about),
   ...frame(about),
 })

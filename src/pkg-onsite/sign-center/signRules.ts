@@ -85,9 +85,18 @@ export const cardOfRefusal = (scan: Scan, reason: string, time: string): SignRes
   kind: 'refused',
   title: '核销未通过：',
   name: reason,
+  line: `${scan.code} · ${reason}`,
   unit: scan.code,
   ...frame(scan, time),
 })
+
+/** For guests who were refused in the queue after their cards had gone. Others stand there by now: one for all. */
+export function cardOfMissed(refused: readonly SignResultCard[]): SignResultCard {
+  const card = { ...refused.at(-1)!, title: '离线签到被拒绝，请在离线队列中处理' }
+  if (refused.length === 1) return card
+  const code = refused.map(({ scan }) => scan.code).join('、')
+  return { ...card, scan: { ...card.scan, code }, name: code, line: code, unit: undefined, keptAs: undefined }
+}
 
 /** Of a scan in the offline queue: how it stands there. */
 export function cardOfKept(

@@ -1,4 +1,5 @@
 import { onBeforeUnmount, reactive, ref, shallowRef, watch } from 'vue'
+import { usePageVisits } from '@/components/page/pageContext.ts'
 import { appVisible } from '@/platform/pages.ts'
 import { scanSign, type ScanSignResult } from '@/services/api/checkin.ts'
 import { quietly } from '@/services/api/options.ts'
@@ -12,6 +13,7 @@ import { useCodeIntake } from '../desk/useCodeIntake.ts'
 import type { SignDesk } from './signDesk.ts'
 import {
   cardOfKept,
+  cardOfMissed,
   cardOfRefusal,
   cardOfReply,
   cardOfWait,
@@ -70,11 +72,12 @@ export function useScanDesk(desk: SignDesk) {
     const record = await offline.enqueue(...toQueue(scan))
     if (!(error instanceof ApiError)) throw error
     if (error.kind === 'auth') return void (await keepAll()) // the login page opens
-    offline.atDesk = record.localId
+    kept.set(record.localId, undefined)
     void offline.syncPending() // a single reply gets lost now and then
     await answers.read() // by then the queue may have its answer
     const card = cardOfKept(scan, offline.find(record.localId) ?? record, offline, time)
-    await answers.show(card)
+    answers.put(card)
+    kept.set(record.localId, card)
     desk.tone(card.kind === 'refused' ? 'error' : 'warning')
   }
 
@@ -125,7 +128,6 @@ export function useScanDesk(desk: SignDesk) {
   /** While the card of a kept scan stands, it says what becomes of it. */
   function followKept(record?: OfflineCheckinRecord) {
     const { card } = desk
-    offline.atDesk = record?.localId ?? ''
     if (!card?.keptAs) return
     if (!record) return void (desk.card = undefined) // taken out of the queue
     const now = cardOfKept(card.scan, record, offline, card.time)
@@ -134,7 +136,29 @@ export function useScanDesk(desk: SignDesk) {
     if (now.kind === 'refused') desk.tone('error')
   }
   watch(() => (desk.card?.keptAs ? offline.find(desk.card.keptAs) : undefined), followKept)
-  onBeforeUnmount(() => (offline.atDesk = ''))
+
+  /** Scans in the queue by their id there, with their card once it was shown */
+  const kept = new Map<string, SignResultCard | undefined>()
+  const missed: SignResultCard[] = []
+
+  /** Whoever is refused after their card has gone gets it back, in red. */
+  function recall(record: OfflineCheckinRecord) {
+    const card = kept.get(record.localId)
+    if (card && desk.card?.keptAs !== record.localId) {
+      missed.push(cardOfKept(card.scan, record, offline, card.time))
+      if (missed.length === 1) void showMissed()
+    }
+    return kept.has(record.localId)
+  }
+  async function showMissed() {
+    await answers.read()
+    answers.put(cardOfMissed(missed.splice(0)))
+    desk.tone('error')
+  }
+  usePageVisits({
+    show: () => (offline.tellDesk = recall),
+    hide: () => (offline.tellDesk = undefined),
+  })
 
   // ---------- Ways in ----------
 

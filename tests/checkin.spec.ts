@@ -13,11 +13,12 @@ async function openAtHall(page: Page, sandbox: Sandbox) {
   await expect(signed(page)).toContainText('22')
 }
 
-/** Notes every 50 ms what stands on the name tag. */
+/** Notes now, and every 50 ms, what stands on the name tag. */
 async function watchTag(page: Page) {
   await page.evaluate(() => {
-    const seen: string[] = (Object(globalThis).seen = [])
-    setInterval(() => seen.push(document.querySelector('.result h2')!.textContent), 50)
+    const tag = () => document.querySelector('.result h2')!.textContent
+    const seen: string[] = (Object(globalThis).seen = [tag()])
+    setInterval(() => seen.push(tag()), 50)
   })
   return () => page.evaluate((): string[] => Object(globalThis).seen)
 }
@@ -75,20 +76,22 @@ test('without network scans are kept, and get their answer when it is back', asy
   await expect(page.locator('.entry', { hasText: '苏晓棠' })).toBeVisible()
 })
 
-test('a slow reply: every guest gets an answer, and a refusal stands until it could be read', async ({
+test('a slow reply holds nobody else up, and each answer stands until it could be read', async ({
   page,
   sandbox,
 }) => {
   await openAtHall(page, sandbox)
   const tags = await watchTag(page)
-  await sandbox.set('fault', { path: 'scanSign', slow: 2000 })
-  for (const code of ['KZ-05', 'KZ-04', 'KZ-07']) await scan(page, code)
+  await sandbox.set('fault', { path: 'scanSign', slow: 2500 })
+  await scan(page, 'KZ-05')
   await expect(result(page)).toContainText('正在核验')
-  await expect(result(page)).toContainText('还有 2 位待核验')
-  await expect(result(page)).toContainText('宋时雨')
+  for (const code of ['KZ-04', 'KZ-07']) await scan(page, code)
+  await expect(result(page)).toContainText('还有 1 位待核验')
+  await expect(result(page)).toContainText('苏晓棠')
   const seen = await tags()
-  expect([...new Set(seen)].slice(1)).toEqual(['KZ-05', '苏晓棠', '网络报名请到服务台换证', '宋时雨'])
-  expect(seen.filter((name) => name.startsWith('网络报名')).length).toBeGreaterThan(15)
+  const order = ['KZ-05', '网络报名请到服务台换证', '宋时雨']
+  expect([...new Set(seen)].slice(1, 4)).toEqual(order)
+  for (const name of order.slice(1)) expect(seen.filter((tag) => tag === name).length).toBeGreaterThan(12)
 })
 
 test('a refusal can be read, whoever comes next, and whatever became of its reply', async ({
@@ -105,10 +108,30 @@ test('a refusal can be read, whoever comes next, and whatever became of its repl
   await sandbox.set('fault', { path: 'scanSign', slow: 1000 })
   await sandbox.set('fault', { path: 'scanSign', drop: true })
   for (const code of ['KZ-06', 'KZ-04', 'KZ-07']) await scan(page, code)
-  await expect(result(page)).toContainText('宋时雨')
+  await expect(result(page)).toContainText('何景行')
   const seen = await tags()
   for (const refusal of ['该报名尚未付款', '网络报名请到服务台换证'])
     expect(seen.filter((name) => name === refusal).length).toBeGreaterThan(15)
+})
+
+test('whoever is refused once the next guest stands there comes back in red', async ({ page, sandbox }) => {
+  await openAtHall(page, sandbox)
+  let isLost = true
+  await page.route('**/scanSign', async (route) => {
+    if (!route.request().postData()!.includes('KZ-03')) return route.continue()
+    if (isLost) await route.abort()
+    else
+      await expect(result(page))
+        .toContainText('苏晓棠')
+        .then(() => route.continue())
+    isLost = false
+  })
+  await scan(page, 'KZ-03')
+  await expect(result(page)).toContainText('弱网已暂存')
+  await scan(page, 'KZ-05')
+  for (const text of ['离线签到被拒绝', '该报名尚未付款', 'KZ-03'])
+    await expect(result(page)).toContainText(text)
+  await expect(page.locator('.toast')).toBeHidden()
 })
 
 test('a lost reply costs nobody else an answer; a closed page keeps whoever waits', async ({
@@ -120,8 +143,8 @@ test('a lost reply costs nobody else an answer; a closed page keeps whoever wait
   const unheard = (route: Route) => void route.fetch()
   await page.route('**/scanSign', unheard, { times: 1 })
   for (const code of ['KZ-05', 'KZ-06']) await scan(page, code)
-  await expect(result(page)).toContainText('何景行')
-  expect([...new Set(await tags())].slice(1)).toEqual(['KZ-05', '何景行'])
+  await expect(result(page)).toContainText('已签到（幂等同步）')
+  await expect.poll(async () => [...new Set(await tags())].slice(1)).toEqual(['何景行', 'KZ-05'])
 
   await sandbox.set('fault', { path: 'scanSign', slow: 500, times: 2 })
   for (const code of ['KZ-08', 'KZ-09']) await scan(page, code)

@@ -9,13 +9,16 @@ const READ: Partial<Record<DeskResult['kind'], number>> = { refused: 1000, unkno
 /** Every guest's answer stands long enough to be read, however soon the next one comes. */
 export function useAnswers<Card extends DeskResult>(draw: (card: Card) => void) {
   let readAt = 0
+  let line = Promise.resolve()
 
-  /** Ends when the latest answer could be read. */
-  async function read(): Promise<void> {
+  /** Ends when the latest answer could be read. Whoever waits first goes first. */
+  const read = () => (line = line.then(untilRead))
+
+  async function untilRead(): Promise<void> {
     const left = readAt - Date.now()
     if (left <= 0) return
     await new Promise((resolve) => setTimeout(resolve, left))
-    return read() // more may be known about that guest by now
+    return untilRead() // more may be known about that guest by now
   }
 
   /** At once, over what is known about the same guest. */

@@ -13,10 +13,8 @@ interface Code {
 }
 
 /** A desk whose server answers when the test says so. */
-function openDesk() {
+function openDesk(how?: { together: true }) {
   const asked: string[] = []
-  /** Whose answer doesn't depend on anybody before them */
-  const free: string[] = []
   const replies: (() => void)[] = []
   const turns = useTurns()
   let intake!: ReturnType<typeof useCodeIntake<Code>>
@@ -24,10 +22,7 @@ function openDesk() {
     intake = useCodeIntake<Code>({
       turns,
       admit: (text) => (text.endsWith('!') ? { code: text.slice(0, -1), again: true } : { code: text }),
-      joined(scan) {
-        if (intake.isFree(scan)) free.push(scan.code)
-        return () => {}
-      },
+      ...how,
       verify: ({ code }) => {
         asked.push(code)
         return new Promise<void>((resolve) => replies.push(resolve))
@@ -40,7 +35,7 @@ function openDesk() {
     replies.shift()!()
     await tick()
   }
-  return { asked, free, turns, intake, answer }
+  return { asked, turns, intake, answer }
 }
 
 test('codes wait for each other and for other actions; none is dropped, none asked twice', async () => {
@@ -77,24 +72,29 @@ test('a reader that sees a code twice in a moment means one; later it is a new q
   clock.mockRestore()
 })
 
-test('scans that wait can be taken out of the line; the one that runs stays', async () => {
+test('scans without an answer can be taken away; the one that runs goes on', async () => {
   const { asked, turns, intake, answer } = openDesk()
   for (const code of ['A', 'B', 'C']) void intake.read(code)
   await tick()
-  expect(intake.takeWaiting()).toEqual([{ code: 'B' }, { code: 'C' }])
+  expect(intake.takeUnanswered()).toEqual([{ code: 'A' }, { code: 'B' }, { code: 'C' }])
   await answer()
   expect([asked, turns.busy]).toEqual([['A'], false])
 })
 
-test('only a guest whom nothing before them concerns may be asked about early', async () => {
-  const { free, turns, intake, answer } = openDesk()
-  for (const code of ['A', 'B', 'A!']) await Promise.race([intake.read(code), tick()])
-  expect(free).toEqual(['A', 'B'])
-  void turns.take(async () => {}) // such as an undo
+test('at a desk that asks about guests together, only what concerns the same one waits', async () => {
+  const { asked, turns, intake, answer } = openDesk({ together: true })
+  for (const code of ['A', 'B', 'A!']) void intake.read(code)
+  await tick()
+  expect([asked, intake.waiting.value]).toEqual([['A', 'B'], 2])
+  await answer()
+  await answer()
+  expect([asked, intake.waiting.value]).toEqual([['A', 'B', 'A'], 0])
+
+  const undo = vi.fn(async () => {})
+  void turns.take(undo)
   void intake.read('C')
   await tick()
-  for (let n = 0; n < 4; n++) await answer()
-  void intake.read('D')
-  await tick()
-  expect([free, intake.waiting.value]).toEqual([['A', 'B', 'D'], 0])
+  expect([asked.length, undo.mock.calls.length]).toEqual([3, 0])
+  await answer()
+  expect([asked.at(-1), undo.mock.calls.length]).toEqual(['C', 1])
 })

@@ -11,8 +11,10 @@ interface CodeIntakeOptions<Scan> {
    * Undefined: it isn't to be checked.
    */
   admit: (code: string) => Scan | undefined | Promise<Scan | undefined>
-  /** One scan at a time; deals with its failures itself */
+  /** Deals with its failures itself */
   verify: (scan: Scan) => Promise<void>
+  /** Other guests don't wait for a slow reply: only what concerns the same one runs in turn. Else one scan at a time */
+  together?: boolean
   /** A scan joins the line. Answers with what is to be done when it has left. */
   joined?: (scan: Scan) => () => void
   /** Hand scanners are heard while this holds */
@@ -26,28 +28,43 @@ export function useCodeIntake<Scan extends { code: string }>({
   turns,
   admit,
   verify,
+  together,
   joined,
   listens,
 }: CodeIntakeOptions<Scan>) {
-  /** In order of arrival */
-  const waiting = shallowRef<Scan[]>([])
-  let running: Scan | undefined
+  /** Without an answer, in order of arrival */
+  const unanswered = shallowRef<readonly Scan[]>([])
+  const running = new Set<Scan>()
+  let newest: Scan | undefined
+  /** By scans; other turns are things that staff do by hand */
+  let turnsTaken = 0
   let last = { code: '', time: 0 }
 
-  const unanswered = () => (running ? [running, ...waiting.value] : waiting.value)
+  /** Nothing that is under way can change its answer: these are other guests. */
+  const isFree = ({ code }: Scan) =>
+    turns.open === turnsTaken && unanswered.value.every((other) => other.code !== code)
 
   /** Puts a scan in the line, unless the same one stands there already. */
   async function add(scan: Scan) {
     const text = JSON.stringify(scan)
-    if (unanswered().some((other) => JSON.stringify(other) === text)) return
-    waiting.value = [...waiting.value, scan]
-    const turn = turns.take(async () => {
-      if (!waiting.value.includes(scan)) return // taken out meanwhile
-      waiting.value = waiting.value.filter((other) => other !== scan)
-      running = scan
-      await verify(scan).finally(() => (running = undefined))
+    if (unanswered.value.some((other) => JSON.stringify(other) === text)) return
+    const runsAtOnce = together && isFree(scan)
+    newest = scan
+    unanswered.value = [...unanswered.value, scan]
+    const leave = joined?.(scan)
+    const answer = runsAtOnce ? run(scan) : undefined
+    turnsTaken++
+    const turn = turns.take(() => answer ?? run(scan)) // what staff do by hand still waits for it
+    await turn.finally(() => turnsTaken--).finally(leave)
+  }
+
+  async function run(scan: Scan) {
+    if (!unanswered.value.includes(scan)) return // taken out meanwhile
+    running.add(scan)
+    await verify(scan).finally(() => {
+      running.delete(scan)
+      unanswered.value = unanswered.value.filter((other) => other !== scan)
     })
-    await turn.finally(joined?.(scan))
   }
 
   /** A code that somebody typed, or that another page hands over. */
@@ -74,20 +91,14 @@ export function useCodeIntake<Scan extends { code: string }>({
     read,
     enter,
     add,
-    /** The scan that runs: it has no answer yet */
-    current: () => running,
-    /** How many wait behind it */
-    waiting: computed(() => waiting.value.length),
-    /** Nothing that is before it in the line can change its answer: these are other guests. */
-    isFree: (scan: Scan) =>
-      turns.open === unanswered().length &&
-      unanswered().every((other) => other === scan || other.code !== scan.code),
-    /** Others wait behind it */
-    holdsUp: (scan: Scan) => unanswered().at(-1) !== scan,
-    /** The scans that wait leave the line, to be kept elsewhere. The one that runs goes on. */
-    takeWaiting() {
-      const taken = waiting.value
-      waiting.value = []
+    /** How many have no answer, besides the one at the desk */
+    waiting: computed(() => unanswered.value.filter((scan) => scan !== newest).length),
+    /** Others came after it */
+    isPassed: (scan: Scan) => unanswered.value.at(-1) !== scan,
+    /** All without an answer, to be kept elsewhere. Those that run go on, the others leave the line. */
+    takeUnanswered() {
+      const taken = unanswered.value
+      unanswered.value = taken.filter((scan) => running.has(scan))
       return taken
     },
   }

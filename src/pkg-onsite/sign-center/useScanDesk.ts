@@ -1,7 +1,7 @@
 import { onBeforeUnmount, reactive, ref, shallowRef, watch } from 'vue'
 import { usePageVisits } from '@/components/page/pageContext.ts'
 import { appVisible } from '@/platform/pages.ts'
-import { scanSign, type ScanSignResult } from '@/services/api/checkin.ts'
+import { scanSign } from '@/services/api/checkin.ts'
 import { quietly } from '@/services/api/options.ts'
 import { hostDialog } from '@/services/feedback.ts'
 import { formatClock } from '@/services/format/date.ts'
@@ -22,7 +22,7 @@ import {
   type SignType,
 } from './signRules.ts'
 
-const CROWDED = 3000 // ms that a reply may hold others up; a scan that did arrive may be sent again
+const PATIENCE = 3000 // ms for a reply once the next guest has come; a scan that did arrive may be sent again
 
 /** A code in, a clear answer out, whatever the network does. */
 export function useScanDesk(desk: SignDesk) {
@@ -44,11 +44,8 @@ export function useScanDesk(desk: SignDesk) {
       return place && { code: isMobile(mobile) ? mobile : text, type: type.value, place }
     },
     verify: verifyScanCode,
-    joined(scan): () => void {
-      // On a slow network guests are asked about before their turn, which is for reading their answer
-      if (intake.isFree(scan)) ask(scan).catch(() => {})
-      return offline.hold(...toQueue(scan)) // while the question is on its way
-    },
+    together: true,
+    joined: (scan) => offline.hold(...toQueue(scan)), // while the question is on its way
   })
 
   const answers = useAnswers<SignResultCard>((card) => (desk.card = card))
@@ -83,9 +80,6 @@ export function useScanDesk(desk: SignDesk) {
 
   // ---------- Questions ----------
 
-  const replies = new WeakMap<Scan, Promise<ScanSignResult>>()
-
-  /** Asks once, however often it's called. */
   function ask(scan: Scan) {
     const { code: scanCode, type, place, force = false } = scan
     const question = {
@@ -95,18 +89,16 @@ export function useScanDesk(desk: SignDesk) {
       placeId: place.id || undefined,
       force,
     }
-    const reply = replies.get(scan) ?? inTime(scan, scanSign(question, quietly(desk.page.at)))
-    replies.set(scan, reply)
-    return reply
+    return inTime(scan, scanSign(question, quietly(desk.page.at)))
   }
 
-  /** Gives a reply up 3 s after others began to wait behind it. */
+  /** A guest who has walked on has an answer soon, if only that the scan is kept. */
   const inTime = <Reply>(scan: Scan, reply: Promise<Reply>) =>
     new Promise<Reply>((resolve, reject) => {
       const giveUp = () => reject(new ApiError('', { kind: 'transport' }))
       const stop = watch(
-        () => intake.holdsUp(scan),
-        (others) => others && setTimeout(giveUp, CROWDED),
+        () => intake.isPassed(scan),
+        (others) => others && setTimeout(giveUp, PATIENCE),
         { immediate: true },
       )
       reply.then(resolve, reject).finally(stop)
@@ -119,7 +111,7 @@ export function useScanDesk(desk: SignDesk) {
 
   /** Nobody sees the answers any more: a refusal must show up in the queue. */
   const keepAll = () => {
-    const scans = [intake.current(), ...intake.takeWaiting()].filter((scan) => scan !== undefined)
+    const scans = intake.takeUnanswered()
     return Promise.all(scans.map((scan) => offline.enqueue(...toQueue(scan)))) // at once: the app may be closing
   }
   watch(appVisible, (visible) => visible || void keepAll())

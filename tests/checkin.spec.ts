@@ -256,7 +256,11 @@ test('what the next desk does meanwhile shows here, and is not done again', asyn
   await expect(result(page)).toBeHidden()
 })
 
-test('the missing stay unfolded while they are checked in', async ({ page, sandbox }) => {
+test('the missing stay unfolded while they are checked in, here and at the next desk', async ({
+  page,
+  sandbox,
+  context,
+}) => {
   const userList = Array.from({ length: 20 }, (_, n) => ({
     contact: `团员${n}`,
     mobile: `139000000${n + 10}`,
@@ -270,6 +274,15 @@ test('the missing stay unfolded while they are checked in', async ({ page, sandb
   await press(page, /团员19/)
   await press(page, '确认入场签到')
   await said(page, '已显示全部 42 人')
+
+  await press(page, /许文博/)
+  await sandbox.colleague(
+    '/activity/activityusersign/sign?activityId=1001&activityUserId=5004&type=1&placeId=10011',
+  )
+  for (const isOffline of [true, false]) await context.setOffline(isOffline)
+  await said(page, '「许文博」已不在未签名单中')
+  await expect(page.getByRole('dialog')).toBeHidden()
+  await said(page, '已显示全部 41 人')
 })
 
 test('figures are those of the session that runs, until staff pick one', async ({ page, sandbox }) => {

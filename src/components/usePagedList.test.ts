@@ -97,6 +97,23 @@ it('loads page after page, each row once', async () => {
   expect([ids(), list.total]).toEqual(['newac', 3])
 })
 
+it('brings the next page, too, when it is wanted while the list reloads, or on its way as that begins', async () => {
+  const { list, load, replies, ids } = makeList()
+  void list.reload()
+  await replies[0]!.ok(4, 'a')
+  void list.reload({ quiet: true })
+  void list.more()
+  expect(list.loadingMore).toBe(true)
+  await replies[2]!.ok(4, 'a')
+  await replies[3]!.ok(4, 'b')
+  expect([ids(), list.loadingMore]).toEqual(['ab', false])
+  void list.more()
+  void list.reload({ quiet: true })
+  expect([list.loadingMore, load.mock.calls.length]).toEqual([true, 8])
+  for (const [n, id] of ['a', 'b', 'c'].entries()) await replies[5 + n]!.ok(4, id)
+  expect([ids(), list.loadingMore]).toEqual(['abc', false])
+})
+
 it('loads again all that was unfolded, many pages at once, with the figures of the first', async () => {
   let offset = 0
   const load = vi.fn(async ({ page }: { page: number }) => {

@@ -82,13 +82,16 @@ export function usePagedList<Row, Question = undefined, Stats = undefined>(
       total.value = 0
       stats.value = undefined
       stale.value = false
+      loadingMore.value = false
       page = 1
     }
     question.value = asked
     phase.value = 'loading'
-    loadingMore.value = false
     const before = rows.value.length
-    const outcome = await latest.run(() => loadAgain(asked, unfold ?? page))
+    const pages = unfold ?? page + Number(loadingMore.value) // the next one, on its way, comes along
+    const goesOn = pages > page
+    loadingMore.value = goesOn
+    const outcome = await latest.run(() => loadAgain(asked, pages))
     // Overtaken: what the newer one finds answers the same question
     if (!outcome) return JSON.stringify(asked) === JSON.stringify(question.value) && newest
     loadingMore.value = false
@@ -104,7 +107,7 @@ export function usePagedList<Row, Question = undefined, Stats = undefined>(
     stats.value = outcome.value.stats
     take(outcome.value.result, [])
     // An empty page, or nothing new: that was all, whatever it counted
-    if (unfold && (page < unfold || rows.value.length <= before)) total.value = rows.value.length
+    if (goesOn && (page < pages || rows.value.length <= before)) total.value = rows.value.length
     stale.value = false
     loadedAt.value = Date.now()
     phase.value = 'loaded'
@@ -112,8 +115,9 @@ export function usePagedList<Row, Question = undefined, Stats = undefined>(
   }
 
   async function more(): Promise<void> {
-    if (loadingMore.value || phase.value === 'loading' || ended.value) return
+    if (loadingMore.value || ended.value) return
     if (rows.value.length && whole?.()) return void (await toEnd())
+    if (phase.value === 'loading') return void (await (newest = run({}, page + 1))) // in place of that reload
     loadingMore.value = true
     const known = gone
     const next = Math.floor((page * limit - known) / limit) + 1
@@ -135,9 +139,7 @@ export function usePagedList<Row, Question = undefined, Stats = undefined>(
   /** All pages that follow, six at a time */
   function toEnd(how?: { quiet: boolean }): Promise<boolean> {
     // A server may give fewer a page than it was asked for
-    newest = run(how, Math.ceil((total.value * page) / rows.value.length))
-    loadingMore.value = true
-    return newest
+    return (newest = run(how, Math.ceil((total.value * page) / rows.value.length)))
   }
   if (whole)
     watch(

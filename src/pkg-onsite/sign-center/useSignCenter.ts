@@ -14,7 +14,7 @@ import { closePrinter } from '../desk/printBadge.ts'
 import { useTurns } from '@/components/useTurns.ts'
 import type { SignDesk } from './signDesk.ts'
 import type { SignAttendee } from './signRecords.ts'
-import { emptyLedgerFilter, type SignResultCard } from './signRules.ts'
+import { emptyLedgerFilter, guestName, type SignResultCard } from './signRules.ts'
 import { useBadgePrint } from './useBadgePrint.ts'
 import { useHeatmap } from './useHeatmap.ts'
 import { useManualDesk } from './useManualDesk.ts'
@@ -106,8 +106,10 @@ function createSignCenter() {
       stats.load.reload(how),
       onScreen()?.reload(how),
       onScreen() === unsigned && ledger.records.reload({ quiet: true }),
-      stats.location.stale && stats.location.reload({ quiet: true }),
+      readFence(),
     ])
+  /** Once more, if it couldn't be read */
+  const readFence = () => stats.location.stale && stats.location.reload({ quiet: true })
 
   function currentList() {
     if (tab.value === 'logs') return logsView.value === 'signed' ? ledger.records : unsigned
@@ -130,8 +132,21 @@ function createSignCenter() {
       tab.value === 'heatmap' && heatmap.reload({ quiet: true }),
       // Who is here by now; in the ledger, new rows would push down what staff read
       list !== ledger.records && list?.state === 'filled' && list.reload({ quiet: true }),
+      readFence(),
     ])
   })
+
+  // While staff compare somebody missing with the open record, the next desk may check them in
+  watch(
+    () => unsigned.loadedAt,
+    () => {
+      const guest = onScreen() === unsigned ? desk.person : undefined
+      if (!guest || unsigned.rows.some(({ activityUserId }) => activityUserId === guest.activityUserId))
+        return
+      desk.person = undefined
+      toastInfo(`「${guestName(guest.contact)}」已不在未签名单中`)
+    },
+  )
 
   // The backend answers again
   watch(

@@ -53,13 +53,21 @@ export function useUnsignedList(conference: PageState, question: () => Record<st
     return { asked, rows, page, scanned, total, filtered }
   }
 
+  let newest: Promise<boolean> | undefined
+  const reload = (how?: { quiet?: boolean }) => (newest = list.reload(how))
+
   async function more() {
-    const before = found.value
-    if (loadingMore.value || list.reloading || isWhole(before)) return
+    if (loadingMore.value || isWhole(found.value)) return
     loadingMore.value = true
     try {
-      const all = await search(before)
-      if (found.value === before) list.value = all // no reload has come between
+      let before, all
+      do {
+        await newest
+        before = found.value
+        if (isWhole(before)) return
+        all = await search(before)
+      } while (found.value !== before) // a reload has come between
+      list.value = all
     } catch (error) {
       sayFailure(error, '加载失败，请检查网络后重试')
     } finally {
@@ -78,7 +86,7 @@ export function useUnsignedList(conference: PageState, question: () => Record<st
     loadedAt: computed(() => list.loadedAt),
     error: computed(() => list.error),
     loadingMore,
-    reload: list.reload,
+    reload,
     more,
   })
 }

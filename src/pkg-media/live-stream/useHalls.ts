@@ -1,11 +1,13 @@
 import { computed, reactive, ref } from 'vue'
 import { usePage } from '@/components/page/usePage.ts'
 import { useLoad } from '@/components/useLoad.ts'
+import { inLine, once } from '@/services/api/options.ts'
 import { findPlacesByActivity, getPlaceDashboard } from '@/services/api/places.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { ON_AIR } from '@/services/format/labels.ts'
 import type { Row } from '@/services/format/record.ts'
 import { readPlace } from '@/services/places.ts'
+import { optionsOf } from '@/services/request.ts'
 import { audienceOf } from './audience.ts'
 import { toLiveHall, type LiveHall } from './liveHalls.ts'
 
@@ -61,7 +63,7 @@ export function useHalls() {
   }
   /** As it is now: a colleague may have renewed its addresses, and the old ones feed nothing any more. */
   async function readNow(id: string) {
-    const now = toLiveHall(await readPlace(id, page.at))
+    const now = toLiveHall(await readPlace(id, optionsOf(page.at, inLine, once)))
     patch(id, now)
     return now
   }

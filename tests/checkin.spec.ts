@@ -94,6 +94,17 @@ test('a slow reply holds nobody else up, and each answer stands until it could b
   for (const name of order.slice(1)) expect(seen.filter((tag) => tag === name).length).toBeGreaterThan(12)
 })
 
+test("an earlier guest's late pass doesn't stand for the one who is refused", async ({ page, sandbox }) => {
+  await openAtHall(page, sandbox)
+  await sandbox.set('fault', { path: 'scanSign', slow: 1500 })
+  for (const code of ['KZ-05', 'KZ-03']) await scan(page, code)
+  await expect(result(page)).toContainText('该报名尚未付款')
+  await expect(result(page)).toContainText('苏晓棠')
+  await expect(result(page)).toContainText('该报名尚未付款')
+  await page.waitForTimeout(1500)
+  await expect(result(page)).toContainText('该报名尚未付款')
+})
+
 test('a refusal can be read, whoever comes next, and whatever became of its reply', async ({
   page,
   sandbox,

@@ -93,6 +93,8 @@ export function useCodeIntake<Scan extends { code: string }>({
     add,
     /** How many have no answer, besides the one at the desk */
     waiting: computed(() => unanswered.value.filter((scan) => scan !== newest).length),
+    /** Whoever stands at the desk, answered or not */
+    isNewest: (scan: Scan) => scan === newest,
     /** Others came after it */
     isPassed: (scan: Scan) => unanswered.value.at(-1) !== scan,
     /** All without an answer, to be kept elsewhere. Those that run go on, the others leave the line. */

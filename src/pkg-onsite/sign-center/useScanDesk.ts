@@ -48,7 +48,21 @@ export function useScanDesk(desk: SignDesk) {
     joined: (scan) => offline.hold(...toQueue(scan)), // while the question is on its way
   })
 
-  const answers = useAnswers<SignResultCard>((card) => (desk.card = card))
+  const answers = useAnswers<SignResultCard>(draw)
+
+  /** Of whoever stands at the desk, while an earlier guest's late answer covers it */
+  let covered: SignResultCard | undefined
+  function draw(card: SignResultCard) {
+    const before = desk.card
+    if (!before || intake.isNewest(before.scan)) covered = before
+    desk.card = card
+    if (!intake.isNewest(card.scan) && card.kind !== 'refused') void uncover(card)
+  }
+  /** Else somebody else's green would stand for them. */
+  async function uncover(late: SignResultCard) {
+    await answers.read()
+    if (desk.card === late && covered && intake.isNewest(covered.scan)) desk.card = covered
+  }
 
   async function verifyScanCode(scan: Scan) {
     const time = formatClock()

@@ -55,7 +55,7 @@ export const scanSign = (data: ScanSignInput, at: At) =>
 export const signActivityUser = (query: Params, at: At) =>
   apiGet('/activity/activityusersign/sign', query, writes, at)
 export const cancelActivityUserSign = (data: Params, at: At) =>
-  apiPost('/activity/activityusersign/cancelSign', data, undefined, at)
+  apiPost('/activity/activityusersign/cancelSign', data, undefined, inLine, at)
 export const deleteActivityUserSign = (ids: string[], at: At) =>
   apiPost('/activity/activityusersign/delete', ids, undefined, at)
 

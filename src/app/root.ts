@@ -2,7 +2,7 @@ import { onScopeDispose, watch } from 'vue'
 import { keepStorage } from '@/platform/durable.ts'
 import { online } from '@/platform/network.ts'
 import { appVisible, topPage } from '@/platform/pages.ts'
-import { isOpenToAll, LOGIN } from '@/platform/routes.ts'
+import { isOpenToAll } from '@/platform/routes.ts'
 import { onTextChanged } from '@/platform/storage.ts'
 import { toastInfo, toastWarning } from '@/services/feedback.ts'
 import { isPrivacyAgreed } from '@/services/privacy.ts'
@@ -22,7 +22,7 @@ export function startRoot() {
     if (!offline.queue.length) await offline.hydrate()
     if (!isPrivacyAgreed()) return
     // Behind the login page something half-written may wait for its user, whoever has signed in elsewhere
-    if (topPage.value?.path !== LOGIN) {
+    if (!isOpenToAll(topPage.value)) {
       auth.hydrate()
       auth.refreshContext().catch(() => {})
     } else auth.leaveWindow()
@@ -42,8 +42,8 @@ export function startRoot() {
 
   /** Another window signed in or out. */
   function onTokenChanged() {
-    if (topPage.value?.path === LOGIN) return auth.leaveWindow()
-    if (isOpenToAll(topPage.value) || auth.ensureAuthenticated()) return
+    if (isOpenToAll(topPage.value)) return auth.leaveWindow()
+    if (auth.ensureAuthenticated()) return
     toastWarning(auth.isLoggedIn ? '已在其他窗口切换账号' : '登录已在其他窗口结束，请重新登录')
   }
 

@@ -2,6 +2,7 @@ import { defineStore } from 'pinia'
 import { computed, reactive, ref, toRefs } from 'vue'
 import { askForSignIn, forgetPages, relaunch } from '@/platform/pages.ts'
 import { LOGIN } from '@/platform/routes.ts'
+import { readText, writeText } from '@/platform/storage.ts'
 import {
   getActivityEntitlement,
   getAuthContext,
@@ -14,10 +15,13 @@ import {
 import { normalizeId } from '@/services/format/id.ts'
 import { parseHttpUrl } from '@/services/format/url.ts'
 import { isPrivacyAgreed } from '@/services/privacy.ts'
-import { getServerName, type ApiError } from '@/services/request.ts'
+import { getApiBase, getServerName, type ApiError } from '@/services/request.ts'
 import { forgetWindow, normalizeAppid } from '@/services/session.ts'
 import { createRights } from './authRights.ts'
 import { clearStoredSession, readStoredSession, writeStoredSession, type SignIn } from './authSession.ts'
+
+/** Of the window: who had it last */
+const OWNER = 'kzn_mobile_window_owner'
 
 /** One request a key at a time: whoever asks meanwhile gets the same answer. */
 function share<T>(running: Map<string, Promise<T>>, key: string, ask: () => Promise<T>) {
@@ -51,6 +55,11 @@ export const useAuthStore = defineStore('auth', () => {
   /** Whose pages are open, or wait for a new sign-in */
   let owner = session.signIn
   writeStoredSession({ signIn: owner }) // builds before this one kept none
+  if (![owner.who, ''].includes(readText(OWNER, 'window'))) {
+    forgetWindow() // reopened after somebody else had signed in
+    Object.assign(session, readStoredSession())
+  }
+  writeText(OWNER, owner.who, 'window')
 
   /** Whom `server` has let in: who has the pages here, who was in last in any window, or somebody new */
   function signInOf(user: SessionUser | null | undefined, server: string): SignIn {
@@ -68,6 +77,7 @@ export const useAuthStore = defineStore('auth', () => {
     if (!token) return true
     const before = owner.who
     owner = signIn
+    writeText(OWNER, owner.who, 'window')
     if (!before || before === signIn.who) return true
     forgetWindow()
     forgetPages()
@@ -217,9 +227,15 @@ export const useAuthStore = defineStore('auth', () => {
     const { origin, pathname } = parseHttpUrl(url) ?? { origin: '', pathname: '' }
     const isAddress = origin !== '' || !url.trim()
     if (!isAddress) return false
-    save({ apiBase: (origin + pathname).replace(/\/+$/, '') })
-    // Whoever is signed in moves along
-    if (session.token) save({ signIn: { ...owner, servers: [...owner.servers, getServerName()] } })
+    writeStoredSession({ apiBase: (origin + pathname).replace(/\/+$/, '') })
+    session.serverBaseUrl = getApiBase()
+    // Whoever is signed in moves along, in whichever window that was
+    const { token, signIn } = readStoredSession()
+    if (token) {
+      const moved = { ...signIn, servers: [signIn.servers[0]!, getServerName()] }
+      writeStoredSession({ signIn: moved })
+      if (moved.who === owner.who) owner = moved
+    }
     return true
   }
 

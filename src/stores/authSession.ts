@@ -33,8 +33,11 @@ export interface SignIn {
 }
 
 function readSignIn(userId: string): SignIn {
-  const { who = userId, ...known } = readSessionRecord<SignIn>(sessionKeys.signIn)
-  return { userId, servers: [getServerName()], ...known, who }
+  const known = readSessionRecord<SignIn>(sessionKeys.signIn)
+  // A build that keeps none has let somebody in
+  const isOlder = !known.who || (userId && known.userId && known.userId !== userId)
+  if (!isOlder) return { userId, servers: [getServerName()], who: '', ...known }
+  return { who: userId || (getToken() && 'unknown'), userId, servers: [getServerName()] }
 }
 
 /** The session as the device keeps it. What is missing or unreadable is empty, and the rest still counts. */

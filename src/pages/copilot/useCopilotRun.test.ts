@@ -4,10 +4,12 @@ import { removeSession, sessionKeys, writeSession } from '@/services/session.ts'
 import { useConversation, type Conversations } from './useConversation.ts'
 import { useCopilotRun } from './useCopilotRun.ts'
 
-/** What the backend answers, by the end of the path; an error: nobody answers */
+/** What the backend answers, by the end of the path; an error: nobody answers; `BUSY` refuses */
 let replies: Record<string, () => unknown>
 const asked: string[] = []
 const count = (path: string) => asked.filter((url) => url.includes(path)).length
+
+const BUSY = '系统繁忙'
 
 let scope: EffectScope
 let chat: Conversations
@@ -19,7 +21,8 @@ beforeEach(async () => {
   vi.stubGlobal('fetch', async (url: string) => {
     asked.push(url)
     const path = Object.keys(replies).find((end) => url.includes(end))
-    return Response.json({ code: 200, data: path ? replies[path]!() : {} })
+    const data = path ? replies[path]!() : {}
+    return Response.json(data === BUSY ? { code: 500, msg: BUSY } : { code: 200, data })
   })
   replies = { 'chat/start': () => ({ runId: 'r1' }) }
   scope = effectScope()
@@ -64,6 +67,17 @@ it('repeats a lost poll three times, and keeps the text that had arrived', async
     unsure: true,
   })
   expect(chat.running).toBe(false)
+})
+
+it('has failed only where it never began', async () => {
+  const endings = []
+  for (const path of ['chat/poll', 'chat/start']) {
+    replies[path] = () => BUSY
+    run.ask('备注')
+    await vi.advanceTimersByTimeAsync(0)
+    endings.push(answer().ending)
+  }
+  expect(endings).toEqual(['网络中断，结果未确认，请核对后再操作', '执行失败：系统繁忙'])
 })
 
 it("shows the server's answer to a question whose reply was lost, and to no other", async () => {

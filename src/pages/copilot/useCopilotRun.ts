@@ -63,7 +63,7 @@ export function useCopilotRun(chat: Conversations, activityId: () => string) {
       else await stopCopilotChat(run.id) // it was stopped before it had an id
     } catch (error) {
       if (conversation.run !== run) return
-      run.answer.unsure = isOutage(error)
+      run.answer.unsure = !!run.id || isOutage(error) // once it has begun, it goes on without us
       if (run.answer.unsure) end(run, '网络中断，结果未确认，请核对后再操作')
       else end(run, error instanceof ApiError ? `执行失败：${error.message}` : '执行失败')
     } finally {

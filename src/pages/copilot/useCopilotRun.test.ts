@@ -122,6 +122,14 @@ it('stops a run that had no id yet', async () => {
   expect([count('chat/stop'), count('chat/poll')]).toEqual([1, 0])
 })
 
+it.each(['chat/start', 'chat/stop'])("isn't sure that it has stopped where %s gets no reply", async (path) => {
+  replies[path] = lost
+  run.ask('备注')
+  run.stop()
+  await vi.advanceTimersByTimeAsync(0)
+  expect(answer()).toMatchObject({ ending: '网络中断，结果未确认，请核对后再操作', unsure: true })
+})
+
 it('changes only the conversation that it began in', async () => {
   replies['chat/poll'] = () => ({ events: [{ event: 'session', data: { sessionId: 'old' } }] })
   run.ask('签到')

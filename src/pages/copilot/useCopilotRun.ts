@@ -62,9 +62,8 @@ export function useCopilotRun(chat: Conversations, activityId: () => string) {
       else if (conversation.run === run) await follow(conversation, run)
       else await stopCopilotChat(run.id) // it was stopped before it had an id
     } catch (error) {
-      if (conversation.run !== run) return
-      run.answer.unsure = !!run.id || isOutage(error) // once it has begun, it goes on without us
-      if (run.answer.unsure) end(run, '网络中断，结果未确认，请核对后再操作')
+      if (conversation.run !== run && !isOutage(error)) return // it was stopped
+      if (run.id || isOutage(error)) lose(run)
       else end(run, error instanceof ApiError ? `执行失败：${error.message}` : '执行失败')
     } finally {
       if (conversation.run === run) conversation.run = undefined
@@ -72,6 +71,12 @@ export function useCopilotRun(chat: Conversations, activityId: () => string) {
   }
 
   const end = ({ answer }: CopilotRun, ending: string) => Object.assign(answer, { ending, failed: true })
+
+  /** Once begun, it goes on without us. */
+  function lose(run: CopilotRun) {
+    run.answer.unsure = true
+    end(run, '网络中断，结果未确认，请核对后再操作')
+  }
 
   async function follow(conversation: Conversation, run: CopilotRun) {
     let afterSeq = 0
@@ -108,7 +113,7 @@ export function useCopilotRun(chat: Conversations, activityId: () => string) {
     if (!run) return
     chat.shown!.run = undefined
     Object.assign(run.answer, endingOf(run.answer, 'cancelled'))
-    if (run.id) stopCopilotChat(run.id).catch(() => {})
+    if (run.id) stopCopilotChat(run.id).catch((error: unknown) => isOutage(error) && lose(run))
   }
 
   return { ask, stop }

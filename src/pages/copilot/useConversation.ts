@@ -25,6 +25,8 @@ export interface Conversation {
   /** Empty until the server has given one */
   id: string
   messages: CopilotMessage[]
+  /** What was said before couldn't be had: an old answer there would pass for a new one */
+  unread?: boolean
   run?: CopilotRun
 }
 
@@ -81,7 +83,7 @@ export function useConversation(scope: () => string) {
   async function catchUp() {
     const left = shown.value
     const question = left?.messages.findLast(({ role }) => role === 'user')
-    if (!left || !question || left.run || isAnswer(left.messages.at(-1))) return
+    if (!left || left.unread || !question || left.run || isAnswer(left.messages.at(-1))) return
     const now = await (left.id ? read(left.id) : readCurrent()).catch(() => undefined)
     if (!now || left.run || answersTo(question, now.messages) <= answersTo(question, left.messages)) return
     left.id = now.id
@@ -124,7 +126,8 @@ export function useConversation(scope: () => string) {
     /** From the question on, until the answer is complete */
     running: computed(() => !!shown.value?.run),
     /** Where a question can be asked now: without its history too, when that can't be had */
-    current: () => (loading.value ? undefined : (shown.value ??= toConversation())),
+    current: () =>
+      loading.value ? undefined : (shown.value ??= Object.assign(toConversation(), { unread: true })),
     reload,
     catchUp,
     leave,

@@ -108,6 +108,22 @@ it("shows the server's answer to a question whose reply was lost, and to no othe
   expect((await saidNow()).slice(-2)).toEqual(['备注', '网络中断'])
 })
 
+it("doesn't take an old answer for a new one where the history couldn't be read", async () => {
+  replies['session/current'] = () => BUSY
+  chat.leave()
+  await chat.reload()
+  replies['chat/start'] = lost
+  run.ask('备注')
+  await vi.advanceTimersByTimeAsync(0)
+  const messages = [
+    { role: 'user', content: '备注' },
+    { role: 'assistant', content: '已修改' },
+  ]
+  replies['session/current'] = () => ({ session: { id: 7 }, messages })
+  await chat.catchUp()
+  expect(answer().ending).toMatch('结果未确认')
+})
+
 it('gives up after 140 polls without news', async () => {
   run.ask('签到')
   await vi.advanceTimersByTimeAsync(100_000)
@@ -122,13 +138,16 @@ it('stops a run that had no id yet', async () => {
   expect([count('chat/stop'), count('chat/poll')]).toEqual([1, 0])
 })
 
-it.each(['chat/start', 'chat/stop'])("isn't sure that it has stopped where %s gets no reply", async (path) => {
-  replies[path] = lost
-  run.ask('备注')
-  run.stop()
-  await vi.advanceTimersByTimeAsync(0)
-  expect(answer()).toMatchObject({ ending: '网络中断，结果未确认，请核对后再操作', unsure: true })
-})
+it.each(['chat/start', 'chat/stop'])(
+  "isn't sure that it has stopped where %s gets no reply",
+  async (path) => {
+    replies[path] = lost
+    run.ask('备注')
+    run.stop()
+    await vi.advanceTimersByTimeAsync(0)
+    expect(answer()).toMatchObject({ ending: '网络中断，结果未确认，请核对后再操作', unsure: true })
+  },
+)
 
 it('changes only the conversation that it began in', async () => {
   replies['chat/poll'] = () => ({ events: [{ event: 'session', data: { sessionId: 'old' } }] })

@@ -58,6 +58,23 @@ test('a proposal is carried out once, and only after a yes', async ({ page, sand
   expect(await sandbox.log('copilot/confirm')).toHaveLength(1)
 })
 
+test('a proposal shows what was decided, though another answer comes meanwhile', async ({
+  page,
+  sandbox,
+}) => {
+  await openInConference(page, sandbox)
+  await ask(page, '修改林知远的备注')
+  await key(page, '确认执行').waitFor()
+  await sandbox.set('fault', { path: 'chat/start', lose: true })
+  await ask(page, '记下备注')
+  await said(page, '网络中断，结果未确认，请核对后再操作')
+  await key(page, '确认执行').click()
+  await expect(page.getByText('自动生效')).toBeVisible({ timeout: 8000 })
+  await page.getByRole('alertdialog').getByRole('button', { name: '确认执行' }).click()
+  await said(page, '已生效')
+  await expect(key(page, '确认执行')).toBeHidden()
+})
+
 test('a change whose reply was lost is made once, and undone for good', async ({ page, sandbox }) => {
   await openInConference(page, sandbox)
   await sandbox.set('fault', { path: 'chat/start', lose: true })

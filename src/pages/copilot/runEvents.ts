@@ -55,9 +55,14 @@ export interface CopilotMessage {
   /** Why there is no more: stands below what had arrived */
   ending: string
   failed: boolean
-  /** The line was lost: the server may have answered, and done what it was told */
-  unsure: boolean
+  /** It isn't the server's own answer, which may still come */
+  unanswered: boolean
 }
+
+const changeOf = ({ changesetId, applied }: CopilotMessage) => changesetId || applied?.changesetId
+/** Both tell of one change, made or proposed. */
+export const isSameChange = (one: CopilotMessage, other: CopilotMessage) =>
+  !!changeOf(one) && changeOf(one) === changeOf(other)
 
 export const toMessage = (
   id: string,
@@ -71,7 +76,7 @@ export const toMessage = (
   thinking: '',
   ending: '',
   failed: false,
-  unsure: false,
+  unanswered: false,
   quickActions: [],
   appliedRolledBack: false,
   changesetId: '',

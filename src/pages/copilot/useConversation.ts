@@ -12,7 +12,7 @@ import { toastError, toastSuccess } from '@/services/feedback.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { rowsOf, textsOf, type Row } from '@/services/format/record.ts'
 import { getStoredAppid } from '@/services/session.ts'
-import { greeting, toStoredMessage, type CopilotMessage } from './runEvents.ts'
+import { greeting, isSameChange, toStoredMessage, type CopilotMessage } from './runEvents.ts'
 
 /** A question on its way to its answer */
 export interface CopilotRun {
@@ -41,13 +41,17 @@ const toSession = (row: Row) => ({
 })
 export type CopilotSessionSummary = ReturnType<typeof toSession>
 
-const isAnswer = (message?: CopilotMessage) => message?.role === 'assistant' && !message.unsure
-
-/** How often a question has got its answer. The server leaves out what was attached. */
-const answersTo = ({ content }: CopilotMessage, messages: CopilotMessage[]) =>
-  messages.filter(
-    (one, n) => one.role === 'user' && content.startsWith(one.content) && isAnswer(messages[n + 1]),
-  ).length
+/** Which questions have their answer, and which wait: others may have been asked meanwhile. */
+function questionsIn(messages: CopilotMessage[]) {
+  const waiting: string[] = []
+  const answered: string[] = []
+  for (const { role, content, unanswered } of messages) {
+    // The server leaves out what was attached
+    if (role === 'user') waiting.push(content.split('\n[附件: ')[0]!)
+    else if (waiting.length && !unanswered) answered.push(waiting.pop()!)
+  }
+  return { waiting, answered }
+}
 
 /** The one conversation on screen, and those before it. `scope` names the conference; "0": the whole tenant. */
 export function useConversation(scope: () => string) {
@@ -82,13 +86,20 @@ export function useConversation(scope: () => string) {
   /** Brings an answer that nobody has followed to its end: the line was lost, or the app was loaded again. */
   async function catchUp() {
     const left = shown.value
-    const question = left?.messages.findLast(({ role }) => role === 'user')
-    if (!left || left.unread || !question || left.run || isAnswer(left.messages.at(-1))) return
-    const now = await (left.id ? read(left.id) : readCurrent()).catch(() => undefined)
-    if (!now || left.run || answersTo(question, now.messages) <= answersTo(question, left.messages)) return
+    if (!left || left.unread || left.run) return
+    const { waiting, answered } = questionsIn(left.messages)
+    if (!waiting.length) return
+    const now = await (left.id ? read(left.id) : readCurrent())
+    const there = questionsIn(now.messages).answered
+    const times = (question: string, list: string[]) => list.filter((one) => one === question).length
+    const hasCome = waiting.some((question) => times(question, there) > times(question, answered))
+    if (left.run || !hasCome) return
     left.id = now.id
-    // Those that show already are being read, or decided about
-    left.messages = now.messages.map((one) => left.messages.find(({ id }) => id === one.id) ?? one)
+    left.messages = now.messages.map((one) => {
+      // Those that show already are being read, or decided about
+      const old = left.messages.find((other) => other.id === one.id || isSameChange(other, one))
+      return old?.unanswered ? Object.assign(old, one) : (old ?? one)
+    })
   }
 
   /** Nothing of it may be seen or changed any more: it belongs to another conference or tenant. */

@@ -3,6 +3,7 @@ import { usePageTimer } from '@/components/page/pageContext.ts'
 import { usePage } from '@/components/page/usePage.ts'
 import { useLoad } from '@/components/useLoad.ts'
 import { getCopilotBriefingToday } from '@/services/api/copilot.ts'
+import { isOutage } from '@/services/request.ts'
 import { useAuthStore } from '@/stores/auth.ts'
 import { toBriefing, type CopilotBriefingCard } from './briefing.ts'
 import { useComposer } from './useComposer.ts'
@@ -48,7 +49,7 @@ export function useCopilot() {
     if (!activityId.value && !auth.contextLoaded) await auth.refreshContext().catch(() => {})
     if (mayBrief()) void briefing.reload({ quiet: true })
     else briefing.clear()
-    if (chat.state === 'filled') await chat.catchUp()
+    if (chat.state === 'filled') await catchUp()
     else await chat.reload()
     waitsSince = Date.now()
   }
@@ -58,7 +59,12 @@ export function useCopilot() {
     () => chat.running,
     () => (waitsSince = Date.now()),
   )
-  usePageTimer(5000, () => Date.now() - waitsSince < LONGEST && chat.catchUp())
+  usePageTimer(5000, () => Date.now() - waitsSince < LONGEST && catchUp())
+  async function catchUp() {
+    await chat.catchUp().catch((error: unknown) => {
+      if (isOutage(error)) waitsSince = Date.now() // nobody could be asked meanwhile
+    })
+  }
 
   /** Until the conversation of the scope chosen last is there */
   let arriving = Promise.resolve()

@@ -64,7 +64,7 @@ it('repeats a lost poll three times, and keeps the text that had arrived', async
   expect(answer()).toMatchObject({
     content: '已签 26 人',
     ending: '网络中断，结果未确认，请核对后再操作',
-    unsure: true,
+    unanswered: true,
   })
   expect(chat.running).toBe(false)
 })
@@ -108,6 +108,27 @@ it("shows the server's answer to a question whose reply was lost, and to no othe
   expect((await saidNow()).slice(-2)).toEqual(['备注', '网络中断'])
 })
 
+it('finds the answer to a question that was refused before, though another was asked since', async () => {
+  const ask = async (question: string, reply: () => unknown) => {
+    replies['chat/start'] = reply
+    run.ask(question)
+    await vi.advanceTimersByTimeAsync(0)
+  }
+  replies['chat/poll'] = () => ({ completed: true })
+  await ask('备注', () => BUSY)
+  await ask('备注', lost)
+  await ask('签到', () => ({ runId: 'r1' }))
+
+  const said = ['备注', '签到', '已签 26 人']
+  const toStored = (content: string) => ({ role: content.startsWith('已') ? 'assistant' : 'user', content })
+  replies['session/current'] = () => ({ messages: said.map(toStored) })
+  await chat.catchUp()
+  expect(chat.shown!.messages).toHaveLength(7)
+  said.push('已修改')
+  await chat.catchUp()
+  expect(chat.shown!.messages.map(({ content }) => content)).toEqual(said)
+})
+
 it("doesn't take an old answer for a new one where the history couldn't be read", async () => {
   replies['session/current'] = () => BUSY
   chat.leave()
@@ -145,7 +166,7 @@ it.each(['chat/start', 'chat/stop'])(
     run.ask('备注')
     run.stop()
     await vi.advanceTimersByTimeAsync(0)
-    expect(answer()).toMatchObject({ ending: '网络中断，结果未确认，请核对后再操作', unsure: true })
+    expect(answer()).toMatchObject({ ending: '网络中断，结果未确认，请核对后再操作', unanswered: true })
   },
 )
 

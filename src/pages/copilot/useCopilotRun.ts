@@ -70,13 +70,10 @@ export function useCopilotRun(chat: Conversations, activityId: () => string) {
     }
   }
 
-  const end = ({ answer }: CopilotRun, ending: string) => Object.assign(answer, { ending, failed: true })
-
+  const end = ({ answer }: CopilotRun, ending: string) =>
+    Object.assign(answer, { ending, failed: true, unanswered: true })
   /** Once begun, it goes on without us. */
-  function lose(run: CopilotRun) {
-    run.answer.unsure = true
-    end(run, '网络中断，结果未确认，请核对后再操作')
-  }
+  const lose = (run: CopilotRun) => end(run, '网络中断，结果未确认，请核对后再操作')
 
   async function follow(conversation: Conversation, run: CopilotRun) {
     let afterSeq = 0

@@ -8,19 +8,17 @@ import {
 } from '@/services/api/copilot.ts'
 import { showHostToast, toastSuccess } from '@/services/feedback.ts'
 import { rowsOf } from '@/services/format/record.ts'
-import { toStoredMessage, type CopilotMessage } from './runEvents.ts'
+import { isSameChange, toStoredMessage, type CopilotMessage } from './runEvents.ts'
 
 /** What staff decide about the changes of one answer, one decision at a time. */
 export function useProposals(message: CopilotMessage, conversationId: () => string) {
   const actionBusy = ref(false)
 
-  const idOf = ({ changesetId, applied }: CopilotMessage) => changesetId || applied?.changesetId
-
   /** What the server says has become of the change: a colleague may have decided, or the reply was lost. */
   async function look() {
     const { data } = await listCopilotSessionMessages(conversationId())
     const stored = rowsOf(data?.messages).map(toStoredMessage)
-    const same = stored.find((one) => idOf(one) && idOf(one) === idOf(message))
+    const same = stored.find((one) => isSameChange(one, message))
     if (!same) return
     message.proposalState = same.proposalState
     message.appliedRolledBack = same.appliedRolledBack

@@ -92,6 +92,22 @@ test('a change whose reply was lost is made once, and undone for good', async ({
   await expect(key(page, '撤销此项变更')).toBeHidden()
 })
 
+test('an answer arrives however long the line was gone', async ({ page, context, sandbox }) => {
+  await page.clock.install()
+  await openInConference(page, sandbox)
+  await sandbox.set('fault', { path: 'chat/start', lose: true })
+  await ask(page, '记下备注')
+  await said(page, '网络中断，结果未确认，请核对后再操作')
+  await context.setOffline(true)
+  for (let seconds = 0; seconds < 140; seconds += 5) {
+    await page.clock.runFor(5000)
+    await page.waitForTimeout(50) // each try fails in real time
+  }
+  await context.setOffline(false)
+  await page.clock.runFor(5000)
+  await said(page, '自动生效')
+})
+
 test('conversations never mix', async ({ page, sandbox }) => {
   await openInConference(page, sandbox)
   await ask(page, '慢慢说')

@@ -74,9 +74,11 @@ export const badEvening: Measurement = async (bench) => {
   const kept = answered.filter((code) => answersOf(code).every((answer) => answer.includes('暂存')))
 
   const list = `${bench.url}/wx/activity/activityusersign/list?activityId=1001&limit=999`
-  const signs: { activityUserId: number }[] = (await (await fetch(list, { headers: { token } })).json()).page
-    .list
-  const doubled = signs.length - new Set(signs.map(({ activityUserId }) => activityUserId)).size
+  const signs: { activityUserId: number; placeId: string }[] = (
+    await (await fetch(list, { headers: { token } })).json()
+  ).page.list
+  const visits = new Set(signs.map(({ activityUserId, placeId }) => `${activityUserId} ${placeId}`))
+  const doubled = signs.length - visits.size
   await page.unrouteAll({ behavior: 'ignoreErrors' })
   await phone.close()
   return [

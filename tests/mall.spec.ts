@@ -94,11 +94,16 @@ test('an order that its buyer has paid isn’t closed; a note is kept while it i
   await meanwhile(sandbox, 'remark', { orderId: 9024, adminRemark: '已致电' })
   await page.getByRole('button', { name: '保存' }).click()
   await said(page, '后台备注已变为「已致电」，请核对后再保存')
-  await page.getByLabel('后台备注').fill('已致电，等财务确认')
-  await page.getByRole('button', { name: '保存' }).click()
-  await said(page, '后台备注已保存')
+  // The read behind the save fails: what was written here is no colleague's news
+  await sandbox.set('fault', { path: 'order/info', slow: 1 })
+  await sandbox.set('fault', { path: 'order/info', refuse: '系统繁忙' })
+  for (const [n, text] of ['已致电，等财务确认', '已致电，周一寄出'].entries()) {
+    await page.getByLabel('后台备注').fill(text)
+    await page.getByRole('button', { name: '保存' }).click()
+    await expect.poll(() => sandbox.log('order/remark')).toHaveLength(n + 2)
+  }
   await press(page, '关闭')
-  await said(page, '后台备注：已致电，等财务确认')
+  await said(page, '后台备注：已致电，周一寄出')
 })
 
 test('goods are found by category; stock is counted once, and saved forms keep what others have changed', async ({

@@ -33,6 +33,7 @@ function setUp(
     stays?: boolean
     closesUnsure?: () => boolean
     clash?: (form: { rank: number }, seen: Rule, now: Rule) => string
+    saved?: (form: { rank: number }, sent: Rule) => Rule
   } = {},
 ) {
   const records = new Map<string, Rule>([['1', { id: '1', title: 'a', rank: 1, hidden: 'h' }]])
@@ -170,18 +171,36 @@ it('closes where others were faster with what it is for; what changed beneath a 
   expect([await form.submit(), server.saved]).toEqual([true, [{ rank: 5 }]])
 })
 
-it('takes nothing that was sent from here for the news of a colleague', async () => {
-  const { form, server } = setUp({
-    clash: (mine, seen, now) => (seen.rank !== now.rank && mine.rank !== now.rank ? '已有改动' : ''),
+it('takes nothing that was sent from here for the news of a colleague, and still tells what they make of it', async () => {
+  const { form, records, server } = setUp({
+    stays: true,
+    clash: (mine, seen, now) =>
+      seen.rank !== now.rank && mine.rank !== now.rank ? `已变为 ${now.rank}` : '',
+    saved: ({ rank }, rule) => ({ ...rule, rank }),
   })
   form.open('1')
   await settled()
-  form.value!.rank = 5
-  server.loses = true
-  await form.submit()
+  // No read behind a save gets through
+  server.beforeSave = () => void (server.reads = false)
+  const save = async (rank: number, loses = false) => {
+    hideHostToast()
+    Object.assign(server, { reads: true, loses })
+    form.value!.rank = rank
+    const isSaved = await form.submit()
+    await settled()
+    return [isSaved, said()]
+  }
+  await save(5, true)
+  expect(await save(6)).toEqual([true, undefined])
+  await save(7, true)
   hideHostToast()
-  form.value!.rank = 6 // goes on meanwhile
+  server.reads = true
+  form.value!.rank = 8 // goes on meanwhile
   expect([await form.reload(), said()]).toEqual([true, undefined])
+
+  expect(await save(9)).toEqual([true, undefined])
+  records.set('1', { id: '1', title: 'a', rank: 7 }) // as it was before
+  expect(await save(10)).toEqual([false, '已变为 7'])
 })
 
 it('closes after a lost reply where a second press would do it twice', async () => {

@@ -23,8 +23,8 @@ interface RecordFormOptions<Sent, Form extends object, Args extends unknown[]> e
   clash?: (form: Form, seen: Sent, now: Sent) => string
   /** `sent` is the record that the form was laid over, undefined for a new one; `touched` names what differs from it */
   save: (form: Form, sent: Sent | undefined, touched: Set<keyof Form & string>, ...args: Args) => unknown
-  /** The form as it was saved, where that isn't all of it: the rest stays typed */
-  saved?: (form: Form) => Form
+  /** The record once that is saved: a form that `stays` tells what others undo, also when it couldn't be read since */
+  saved?: (form: Form, sent: Sent) => Sent
   /** The id of a new record whose reply was lost, if it's there after all */
   find?: (form: Form) => Promise<string | undefined>
   /** In place of `find` where names repeat: the ids of all of that name. The new one wasn't there before */
@@ -101,6 +101,18 @@ export function useRecordForm<Sent, Form extends object, Args extends unknown[] 
     return record
   }
 
+  /** In words, what colleagues have written since the record was `seen`, beneath what is typed here */
+  function newsSince(seen?: Sent) {
+    if (!clash || !seen || !value.value) return ''
+    const now = before.value
+    const newsTo = (form: Form) => clash(form, seen, sent.value!)
+    // What the record has as it was sent from here is no news, whatever was typed since
+    const known = Object.entries(own ?? {})
+      .filter(([name, text]) => newsTo({ ...now, [name]: text }) === newsTo(now))
+      .map(([name]) => [name, now[name as keyof Form]])
+    return newsTo({ ...value.value, ...Object.fromEntries(known) })
+  }
+
   /** What was touched stays as it was typed. */
   function take(record: Sent) {
     const theirs = toForm(record)
@@ -118,7 +130,7 @@ export function useRecordForm<Sent, Form extends object, Args extends unknown[] 
     if ('value' in outcome) {
       const seen = value.value && sent.value
       take(outcome.value)
-      const news = seen && isTouched() && clash?.(own ?? value.value!, seen, outcome.value)
+      const news = isTouched() && newsSince(seen)
       if (news) toastWarning(news, 2600) // now: to the next save it's known
       return true
     }
@@ -181,7 +193,7 @@ export function useRecordForm<Sent, Form extends object, Args extends unknown[] 
       }
       const seen = sent.value
       if (id.value) take(await read())
-      const news = seen && clash?.(value.value, seen, sent.value!)
+      const news = newsSince(seen)
       if (news) throw new Outdated(news)
       if (isWrong()) return false // together with what a colleague has changed
       const form = (own = copyOf(value.value))
@@ -196,7 +208,11 @@ export function useRecordForm<Sent, Form extends object, Args extends unknown[] 
         }
         throw error
       }
-      before.value = options.saved?.(form) ?? form
+      before.value = form
+      if (options.saved && sent.value) {
+        sent.value = options.saved(form, sent.value)
+        before.value = toForm(sent.value)
+      }
       loadAgain(!stays)
     },
     {

@@ -152,11 +152,17 @@ export const buildEvaluationSubmission = (
     }),
   )
 
-/** A remark goes out with its score. */
-export const submittedOf = (scores: EvaluationScores): EvaluationScores =>
-  Object.fromEntries(
-    Object.entries(scores).map(([id, one]) => [id, one.score === null ? { ...one, remark: '' } : one]),
-  )
+/** The form once these are submitted. A remark goes out with its score. */
+export const withSubmitted = (scores: EvaluationScores, form: EvaluationForm): EvaluationForm => ({
+  ...form,
+  groups: form.groups.map((group) => ({
+    ...group,
+    criteriaList: group.criteriaList.map((one) => {
+      const typed = scores[one.criteriaId]!
+      return typed.score === null ? one : { ...one, ...typed }
+    }),
+  })),
+})
 
 // ---------- The report ----------
 

@@ -19,8 +19,8 @@ import {
   parseEvaluationForm,
   parseEvaluationReport,
   scoresOf,
-  submittedOf,
   summarizeEvaluationForm,
+  withSubmitted,
   type EvaluationForm,
 } from './evaluation.ts'
 
@@ -65,7 +65,7 @@ export function useEvaluation({ page, quality, netProfit }: Settlement) {
       await submitEvaluation(page.activityId, items, page.at)
       toastSuccess('评分已提交并刷新汇总')
     },
-    saved: submittedOf,
+    saved: withSubmitted,
     reload: () => reloadSums(),
     failed: '提交评分失败',
   })

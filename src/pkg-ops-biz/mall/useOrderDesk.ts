@@ -48,6 +48,7 @@ export function useOrderDesk(at: string, reload: (how: { quiet: true }) => unkno
       await remarkMallOrder({ orderId: order!.id, adminRemark: form.adminRemark.trim() }, at)
       toastSuccess('后台备注已保存')
     },
+    saved: ({ adminRemark }, order) => ({ ...order, adminRemark }),
     reload,
     stays: true,
   })

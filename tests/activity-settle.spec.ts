@@ -84,7 +84,12 @@ test('an edit leaves what colleagues registered meanwhile', async ({ page, sandb
   await press(page, '编辑结算单')
   await expect(page.getByLabel('摘要名称')).toHaveValue('舞台搭建')
   await page.getByLabel('摘要名称').fill('舞台与灯光')
+  await page.getByLabel('应付金额').fill('21000')
   await sandbox.colleague(`${api}/pay`, { id: 5006, price: 15_000 })
+  await sandbox.colleague(`${api}/update`, { id: 5006, price: 22_000 })
+  await press(page, '保存修改')
+  await said(page, '结算金额已变为「¥22,000.00」，请核对后再保存')
+  await page.getByLabel('应付金额').fill(String(before.price))
   await press(page, '保存修改')
   await said(page, '结算单已更新')
   const changed = { name: '舞台与灯光', arrivePrice: 20_000, priceStatus: 2 }
@@ -92,6 +97,13 @@ test('an edit leaves what colleagues registered meanwhile', async ({ page, sandb
   expect(textsOf(await stored(sandbox, 5006))).toEqual(
     expect.arrayContaining(textsOf({ ...before, ...changed })),
   )
+
+  await openSheet(page, '舞台与灯光')
+  await press(page, '改客户付')
+  await page.getByRole('textbox', { name: '客户付金额' }).fill('500')
+  await sandbox.colleague(`${api}/onlyUpdate`, { id: 5006, clientPrice: 700 })
+  await press(page, '确认修改')
+  await said(page, '客户付金额已变为「¥700.00」，请核对后再保存')
 })
 
 test('a cancelled sheet is asked about; a new one is there once, though its reply was lost', async ({

@@ -132,6 +132,13 @@ test('a rule is saved without touching what its member may do', async ({ page, s
   await press(page, '确定')
   await expect(member(page, '纪南星')).toContainText('不参与 · 比例分成 2.0%')
   expect((await sent(sandbox, 'activityrole/update'))[22]).toMatchObject({ status: 0, rate: 0.02 })
+
+  await key(page, '程亦可', '配置规则').click()
+  await page.getByLabel('分成比例').fill('3')
+  const theirs = { ...(await roleOf(sandbox, '程亦可')), ...rule, rate: 0.05 }
+  await sandbox.colleague('/activity/activityrole/update', theirs)
+  await press(page, '保存规则')
+  await said(page, '分成规则已变为「比例分成 5.0%」，请核对后再保存')
 })
 
 test('whoever only keeps the books sees no commissions', async ({ page, sandbox }) => {

@@ -1,3 +1,5 @@
+import { readYuan, yuan } from '@/services/format/number.ts'
+
 /**
  * A form is laid over the record as it is now: what was touched in it counts, everything else comes from the record.
  * Lists are merged entry by entry.
@@ -56,6 +58,10 @@ export function newsOf(what: string, mine: string, seen: string, now: string): s
   if (seen === now || mine.trim() === now.trim()) return ''
   return what + (!now ? '已清空' : now.length > 60 ? '已有改动' : `已变为「${now}」`)
 }
+
+/** The same of an amount in yuan, however it was typed: "结算金额已变为「¥1,200.00」" */
+export const newsOfYuan = (what: string, mine: string, seen: string | number, now: string | number) =>
+  newsOf(what, yuan(readYuan(mine)), yuan(seen), yuan(now))
 
 /**
  * For `clash` in `useRecordForm`, so that nothing is written over unseen. It takes all news at once: the next press saves,

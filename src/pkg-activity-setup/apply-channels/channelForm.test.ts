@@ -89,6 +89,14 @@ it('tells what colleagues have changed of stages and long texts, however a stage
   )
 })
 
+it.each([
+  [500, '报名金额已变为「¥500.00」，请核对后再保存'],
+  [450, ''],
+])('tells that a colleague has changed a price to %d, too', (price, news) => {
+  const typed = { ...channelRecordToForm({ price: 400 }), price: '450.00' }
+  expect(channelClash(typed, { price: 400 }, { price })).toBe(news)
+})
+
 it('a new channel is paid the way the account can be, until somebody chooses', () => {
   const can = { hasWxDirect: false, hasWxAggregate: true, hasAliDirect: true, hasAliAggregate: true }
   expect(providersOf(filled)).toEqual({ wxPayProvider: 0, aliPayProvider: 0 })

@@ -1,4 +1,4 @@
-import { clashFrom, isSame, newsOf } from '@/components/formMerge.ts'
+import { clashFrom, isSame, newsOf, newsOfYuan } from '@/components/formMerge.ts'
 import { CODE_EACH, ONE_CODE, SEVERAL_CODES } from '@/components/useChannels.ts'
 import { splitDateTime } from '@/services/format/date.ts'
 import { normalizeId } from '@/services/format/id.ts'
@@ -80,7 +80,7 @@ export function channelClash(typed: ApplyChannelForm, ...sent: [seen: Row, now: 
   const newsIn = (name: (typeof texts)[number], what: string) =>
     newsOf(what, typed[name], seen[name], now[name])
   return clashFrom(
-    isMoved ? '价格阶段已有变动' : '',
+    isMoved ? '价格阶段已有变动' : newsOfYuan('报名金额', typed.price, seen.price, now.price),
     newsIn('description', '通道说明'),
     newsIn('applyNotify', '报名须知'),
     newsIn('bankTransferNotify', '汇款说明'),

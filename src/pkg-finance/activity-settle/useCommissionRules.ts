@@ -1,5 +1,5 @@
 import { computed, reactive } from 'vue'
-import { isSame } from '@/components/formMerge.ts'
+import { clashOf, isSame } from '@/components/formMerge.ts'
 import { Outdated, useAction } from '@/components/useAction.ts'
 import { useRecordForm } from '@/components/useRecordForm.ts'
 import {
@@ -17,6 +17,7 @@ import {
   ruleFault,
   ruleIn,
   ruleOf,
+  ruleWords,
   toCommissionRole,
   toRuleForm,
   type CommissionRole,
@@ -98,6 +99,10 @@ export function useCommissionRules(figures: CommissionFigures) {
         figures.roles.map((role) => (role.id === edited.id ? edited : role)),
       )
       return configurationValid ? '' : validationMessage
+    },
+    clash(form, ...records) {
+      const [seen, now] = records.map((record) => ruleWords(toCommissionRole(record)))
+      return clashOf('分成规则', ruleWords(ruleIn(form)), seen!, now!)
     },
     ask(): HostModalOptions | undefined {
       const { status, username } = toCommissionRole(editor.sent!)

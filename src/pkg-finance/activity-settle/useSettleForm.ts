@@ -1,4 +1,4 @@
-import { clashFrom, newsOf } from '@/components/formMerge.ts'
+import { clashFrom, newsOf, newsOfYuan } from '@/components/formMerge.ts'
 import { useRecordForm } from '@/components/useRecordForm.ts'
 import { useRequestId } from '@/components/useRequestId.ts'
 import { createRepeatToken } from '@/services/api/repeatToken.ts'
@@ -35,6 +35,8 @@ export function useSettleForm({ page, lock, ledger }: Settlement) {
         isEnded(now) && now.priceStatus !== seen.priceStatus
           ? `该单现为「${settlePayState(now).label}」`
           : '',
+        newsOfYuan('结算金额', typed.price, seen.price, now.price),
+        newsOfYuan('客户付金额', typed.clientPrice, seen.clientPrice, now.clientPrice),
         newsOf('备注说明', typed.remarks, seen.remarks, now.remarks),
       ),
     ask: revival,

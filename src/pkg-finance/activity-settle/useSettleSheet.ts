@@ -1,4 +1,5 @@
 import { computed, reactive, ref, watch } from 'vue'
+import { clashFrom, newsOfYuan } from '@/components/formMerge.ts'
 import { useAction } from '@/components/useAction.ts'
 import { useLoad } from '@/components/useLoad.ts'
 import { useRecordForm } from '@/components/useRecordForm.ts'
@@ -154,6 +155,8 @@ export function useSettleSheet(settlement: Settlement, { banks }: ReturnType<typ
     load: (asked) => readSheet(asked, page.at),
     toForm: (sent?: ActivitySettle) => ({ clientPrice: String(sent?.clientPrice ?? 0) }),
     wrong: ({ clientPrice }) => (readYuan(clientPrice) >= 0 ? '' : '请输入大于等于 0 的客户付金额'),
+    clash: (typed, seen, now) =>
+      clashFrom(newsOfYuan('客户付金额', typed.clientPrice, seen.clientPrice, now.clientPrice)),
     async save({ clientPrice }, sent) {
       await settlement.lock.guard('修改客户付金额')
       const body = { id: sent!.id, activityId: page.activityId, clientPrice: readYuan(clientPrice) }

@@ -103,7 +103,7 @@ test('a colleague takes the last place at this price; a discount is no secret to
   await said(page, /金额：¥800.00（已付款）\s*票价加载失败，可能已有变动/)
   await press(page, '取消')
   await press(page, /确认提交单人/)
-  await said(page, /金额：¥1,000.00（已付款）\s*确认提交录单？/)
+  await said(page, /金额：¥1,000.00（已付款）\s*票价刚有变动，原为 ¥800.00\s*确认提交录单？/)
   await press(page, '取消')
 
   await page.getByLabel('订单金额').fill('500')
@@ -112,8 +112,9 @@ test('a colleague takes the last place at this price; a discount is no secret to
   await said(page, '已为「程望舒」生成报名订单')
   await fill(page, '许知行', '13912340003')
   await answer(page)
+  await sandbox.colleague('/apply/applyactivitychannelconfig/update', { id: 11, priceMode: 0, price: 600 })
   await press(page, /确认提交单人/)
-  await said(page, /金额：¥500.00（已付款）\s*与票价 ¥1,000.00 不同/)
+  await said(page, /金额：¥500.00（已付款）\s*与票价 ¥600.00 不同\s*票价刚有变动，原为 ¥1,000.00/)
 })
 
 test('after a lost reply staff are told that it may be there', async ({ page, sandbox }) => {
@@ -214,7 +215,9 @@ test('a pasted delegation gets one batch, each member in their own channel', asy
   await press(page, '确定')
   await said(page, '票价刚有变动，请核对后再提交')
   expect(await sandbox.log('createBatchOrderAdmin')).toEqual([])
+  await sandbox.colleague('/apply/applyactivitychannelconfig/update', { id: 11, priceMode: 0, price: 600 })
   await press(page, /确认提交团队代报（2人 · ¥1,000.00）/)
+  await said(page, '应付总额 ¥600.00（已付款）。票价刚有变动，原为 ¥1,000.00。')
   await press(page, '确定')
   await said(page, '团队批量代报成功（共 2 人）')
   const [sent] = await sandbox.log('createBatchOrderAdmin')

@@ -1,4 +1,5 @@
 import { PAID, paidWord, unpaidWord } from '@/services/format/labels.ts'
+import { yuan } from '@/services/format/number.ts'
 
 /** How a registration was paid, as staff record it */
 export const proxyOrderStatusOptions = [
@@ -24,6 +25,9 @@ export const newPayment = () => ({
 })
 export type Payment = ReturnType<typeof newPayment>
 
+/** Who has just taken as much as the key said is told that it costs something else by now. */
+export const priceNote = (shown: number, now: number) =>
+  shown === now ? '' : `票价刚有变动，原为 ${yuan(shown)}`
 export const unsentNote = ({ unsent }: Payment) => (unsent.length ? '付款凭证尚未上传，不会随报名提交' : '')
 
 export const paymentBody = ({ status, source, payTransaction, credit, remarks }: Payment) => ({

@@ -7,7 +7,7 @@ import { isMobile } from '@/services/format/mobile.ts'
 import { readNumber, round2, yuan } from '@/services/format/number.ts'
 import { isOne, textOf } from '@/services/format/record.ts'
 import { invoiceBody, invoiceFault, invoiceNote, newInvoice } from './invoiceBlock.ts'
-import { newPayment, paymentBody, unsentNote } from './payment.ts'
+import { newPayment, paymentBody, priceNote, unsentNote } from './payment.ts'
 import {
   buildApplyExtraVos,
   findMissingRequiredField,
@@ -57,6 +57,7 @@ export function useSingleApply(desk: Desk) {
     get: () => typedAmount.value ?? String(price.value?.effectivePrice ?? 0),
     set: (text) => (typedAmount.value = text),
   })
+  const usualNow = () => round2(price.value?.effectivePrice ?? 0)
   const isOn = (name: string) => isOne(channel.value?.[name])
 
   function choose(id: string) {
@@ -118,12 +119,13 @@ export function useSingleApply(desk: Desk) {
     },
     {
       async ask() {
+        const shown = usualNow()
         await desk.refresh([channelId.value])
         const fault = faultOf()
         if (fault) throw new Outdated(fault)
         asked = round2(readNumber(amount.value)!)
         const { contact, mobile } = person.value
-        const usual = round2(price.value!.effectivePrice)
+        const usual = usualNow()
         return {
           title: '确认提交单人代客报名',
           content: [
@@ -131,6 +133,7 @@ export function useSingleApply(desk: Desk) {
             `通道：${channel.value?.name || '已选通道'}`,
             `金额：${yuan(asked)}（${payStatusLabel(payment.value.status)}）`,
             asked === usual ? '' : `与票价 ${yuan(usual)} 不同`,
+            priceNote(shown, usual),
             desk.channels.load.stale ? '票价加载失败，可能已有变动' : '',
             invoiceNote(invoice.value),
             forms.find(channelId.value) ? '' : '报名表单未加载，仅提交基本信息',

@@ -9,7 +9,7 @@ import { isMobile } from '@/services/format/mobile.ts'
 import { round2, toNumberOr, yuan } from '@/services/format/number.ts'
 import { textOf } from '@/services/format/record.ts'
 import { asksTaxNo, invoiceBody, invoiceFault, invoiceNote, newInvoice } from './invoiceBlock.ts'
-import { newPayment, paymentBody, unsentNote } from './payment.ts'
+import { newPayment, paymentBody, priceNote, unsentNote } from './payment.ts'
 import {
   buildApplyExtraVos,
   findMissingRequiredField,
@@ -185,10 +185,12 @@ export function useTeamApply(desk: Desk) {
     },
     {
       async ask() {
+        const shown = summary.value.total
         const total = await due.ask()
         const { length } = members.value
         const unread = members.value.some((member) => !forms.find(channelOf(member)))
         const notes = [
+          priceNote(shown, total),
           invoiceNote(invoice.value),
           unread && '报名表单未加载，仅提交基本信息',
           unsentNote(payment.value),

@@ -41,6 +41,15 @@ describe('what a conference distributes', () => {
       unpaidCount: 2,
     }))
 
+  it.each([
+    ['no longer takes part', [roles[0]!, { ...roles[1]!, status: 0 }, roles[2]!]],
+    ['has left the conference', [roles[0]!, roles[2]!]],
+  ])('doesn’t get back what was paid to who %s', (_, staff) => {
+    const logs = [...paymentLogs, toPaymentLog({ id: 3, actualPayment: 50 })] // to nobody knows whom
+    const overview = computeCommissionOverview({ ...basis, roles: staff, paymentLogs: logs })
+    expect(overview).toMatchObject({ estimatedTotal: 4140, paidTotal: 2030, remainingProfit: 480 })
+  })
+
   it('is nothing but the fixed amounts in a loss', () =>
     expect(computeCommissionOverview({ ...basis, profitBase: loss })).toMatchObject({
       totalProfit: -18_000,

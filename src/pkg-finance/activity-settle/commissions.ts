@@ -51,6 +51,11 @@ export function computeCommissionOverview({ profitBase, profitRate, roles, payme
   const dueTo = (some: CommissionRole[]) =>
     round2(some.reduce((sum, role) => sum + roleCommissionAmount(role, distributableProfit), 0))
 
+  const paidIn = (logs: CommissionPaymentLog[]) =>
+    round2(logs.reduce((sum, { isPaid, amount }) => sum + (isPaid ? amount : 0), 0))
+  /** Whoever no longer takes part keeps what they got: it isn't there to be given out again. */
+  const toOthers = paymentLogs.filter(({ roleId }) => roleId && !staff.some(({ id }) => id === roleId))
+
   const totalRatio = sharesOf(staff)
   const configurationValid = totalRatio <= 1
   const estimatedTotal = dueTo(staff)
@@ -66,9 +71,9 @@ export function computeCommissionOverview({ profitBase, profitRate, roles, payme
       : totalProfit < 0
         ? '本场会议当前为亏损状态，按比例提成金额为 0'
         : '分成比例配置合理',
-    paidTotal: round2(paymentLogs.reduce((sum, { isPaid, amount }) => sum + (isPaid ? amount : 0), 0)),
+    paidTotal: paidIn(paymentLogs),
     pendingTotal: dueTo(unpaid),
-    remainingProfit: round2(distributableProfit - estimatedTotal),
+    remainingProfit: round2(distributableProfit - estimatedTotal - paidIn(toOthers)),
     unpaidCount: unpaid.length,
   }
 }

@@ -72,6 +72,9 @@ test('money goes back once, as much as was paid, to those who were named', async
   await amount.fill('640.01')
   await press(page, '确认原路退款')
   await said(page, '退款金额不能超过实付 ¥640.00')
+  await amount.fill('0.004')
+  await press(page, '确认原路退款')
+  await said(page, '请输入有效的退款金额')
   await press(page, '取消')
   await press(page, '放弃')
 
@@ -113,7 +116,9 @@ test('a refund that may be under way is asked about as such, on the next page to
   await openAs(page, sandbox, 'admin', APPLY)
   await card(page, '赵世杰').getByRole('button', { name: '更多' }).click()
   await press(page, /^退款$/)
+  await page.getByLabel('退款金额').fill('111.115')
   await press(page, '确认原路退款')
+  await said(page, '确认为「赵世杰」原路退款 ¥111.12？')
   await sandbox.set('fault', { path: 'confirmRefund', drop: true })
   await press(page, '确定')
   await said(page, '网络中断，结果未确认，请核对后再操作')
@@ -122,6 +127,7 @@ test('a refund that may be under way is asked about as such, on the next page to
   await press(page, '办理退款')
   await press(page, '确认原路退款')
   await said(page, '上次退款结果未确认，可能仍在办理。确认为「赵世杰」原路退款 ¥400.00？')
+  expect(await sent(sandbox, 'confirmRefund')).toMatchObject([{ refundAmount: '111.12' }])
 })
 
 test('a lost payment is found, and its owner gets the next sign number', async ({ page, sandbox }) => {

@@ -2,7 +2,7 @@ import type { HostModalOptions } from '@/services/feedback.ts'
 import { addDays, formatDay } from '@/services/format/date.ts'
 import { PAID } from '@/services/format/labels.ts'
 import { isMobile } from '@/services/format/mobile.ts'
-import { readNumber } from '@/services/format/number.ts'
+import { readNumber, round2 } from '@/services/format/number.ts'
 import { unitOf } from '../lodging/hotelRecords.ts'
 import { nightsBetween } from './stockCheck.ts'
 
@@ -28,7 +28,7 @@ export type RoomNumbers = readonly string[] | undefined
 
 /** Empty is free of charge, once the prices are known. */
 export const totalOf = (form: BookingForm, priced: boolean) =>
-  readNumber(form.priceText) ?? (priced ? 0 : NaN)
+  round2(readNumber(form.priceText) ?? (priced ? 0 : NaN))
 
 /** The first thing that has to be put right, in words. */
 export function wrongInBooking(form: BookingForm, priced: boolean, numbers: RoomNumbers): string {

@@ -20,7 +20,7 @@ import {
   payStatusLabel,
   verifyStatusLabel,
 } from '@/services/format/labels.ts'
-import { readNumber, yuan } from '@/services/format/number.ts'
+import { readYuan, round2, yuan } from '@/services/format/number.ts'
 import { isUnconfirmed } from '@/services/request.ts'
 import { canApproveOrder, canRejectOrder, isRefundable, paidAmount, type ApplyOrder } from './applyOrders.ts'
 import { creditAlert } from './creditCheck.ts'
@@ -140,10 +140,10 @@ export function useOrderDecisions(options: DecisionOptions) {
   const proposal = (about: ApplyOrder) => String(paidAmount(about) || '')
 
   function wrongAmount(typed: string) {
-    const amount = readNumber(typed)
-    if (!amount || !(amount > 0)) return '请输入有效的退款金额'
+    const amount = readYuan(typed)
+    if (!(amount > 0)) return '请输入有效的退款金额'
     const limit = paidAmount(order.value!)
-    return limit && amount > limit + 0.001 ? `退款金额不能超过实付 ${yuan(limit)}` : ''
+    return limit && amount > round2(limit) ? `退款金额不能超过实付 ${yuan(limit)}` : ''
   }
 
   const refund = useRecordForm({
@@ -156,7 +156,7 @@ export function useOrderDecisions(options: DecisionOptions) {
     async ask(): Promise<HostModalOptions> {
       const { ofBatch, amount } = refund.value!
       agreed = ofBatch ? await refundable() : [order.value!]
-      const question = wordsOfRefund(ofBatch).ask(ofBatch ? sharesInQuestion() : yuan(readNumber(amount)!))
+      const question = wordsOfRefund(ofBatch).ask(ofBatch ? sharesInQuestion() : yuan(readYuan(amount)))
       const doubt = agreed.some(({ id }) => unconfirmed.has(id)) ? '上次退款结果未确认，可能仍在办理。' : ''
       return { ...question, content: doubt + question.content, tone: 'danger' }
     },
@@ -177,7 +177,7 @@ export function useOrderDecisions(options: DecisionOptions) {
         if (refund.value && amount === proposal(shown)) refund.value.amount = proposal(order.value!)
         throw error
       }
-      const content = { id: shown.id, refundAmount: amount.normalize('NFKC').trim(), refundReason }
+      const content = { id: shown.id, refundAmount: String(readYuan(amount)), refundReason }
       await sendRefund(agreed, confirmApplyOrderRefund(content, page.at))
       toastSuccess('退款成功')
     },

@@ -103,7 +103,7 @@ it('reads the rules of the relay as they count where nobody has set any, and sen
     relayShowSelfSign: 0,
     selfSignDefaultFee: 0,
   })
-  expect(relayChange({ ...form, relayDeadline: '', selfSignDefaultFee: '1000.5' })).toMatchObject({
+  expect(relayChange({ ...form, relayDeadline: '', selfSignDefaultFee: '1000.504' })).toMatchObject({
     relayDeadline: null,
     selfSignDefaultFee: 1000.5,
   })

@@ -1,5 +1,5 @@
 import { serverDateTime } from '@/services/format/date.ts'
-import { readNumber, toNumberOr } from '@/services/format/number.ts'
+import { readNumber, round2, toNumberOr } from '@/services/format/number.ts'
 import { flagOf, textOf, type Row } from '@/services/format/record.ts'
 
 /** Words and settings of the pages where experts fill in their own data. */
@@ -78,7 +78,7 @@ export const toRelayForm = (record: Row = {}) => ({
   selfSignDefaultFee: toNumberOr(record.selfSignDefaultFee, 0) > 0 ? textOf(record.selfSignDefaultFee) : '',
 })
 
-const feeOf = ({ selfSignDefaultFee }: RelayForm) => readNumber(selfSignDefaultFee) ?? 0
+const feeOf = ({ selfSignDefaultFee }: RelayForm) => round2(readNumber(selfSignDefaultFee) ?? 0)
 
 export const relayFault = (form: RelayForm) => (feeOf(form) >= 0 ? '' : '请输入有效的非负劳务金额')
 

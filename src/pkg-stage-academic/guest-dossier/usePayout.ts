@@ -12,7 +12,7 @@ import {
 } from '@/services/api/expertFees.ts'
 import { guestInspectIdCard } from '@/services/api/expertTrips.ts'
 import { hostDialog, showHostToast, toastSuccess, type HostModalOptions } from '@/services/feedback.ts'
-import { readNumber, yuan } from '@/services/format/number.ts'
+import { readNumber, round2, yuan } from '@/services/format/number.ts'
 import { textOf } from '@/services/format/record.ts'
 import { FEE_FAILED, idCardVerify, invoiceVerify, isPayLocked } from '../experts/expert.ts'
 import type { Dossier } from './dossier.ts'
@@ -23,7 +23,7 @@ const LOCKED = '已打款或已放弃记录已锁定'
 const CHANGED = '专家劳务刚有更新，请核对后再操作'
 
 /** An emptied amount is none at all. */
-const amountOf = (typed: string) => readNumber(typed) ?? 0
+const amountOf = (typed: string) => round2(readNumber(typed) ?? 0)
 const isAmount = (typed: string) => amountOf(typed) >= 0
 
 /** The expert's fee: how much, whether they have signed for it, and what has become of the payment. */

@@ -22,7 +22,7 @@ it('sends rules back as they were, and a hall only with an amount of its own', (
     venueFeeRules: { 9: { ...none, ...noTalk, topicGuest: 300 } },
   }
   expect(buildFeeRulesPayload(form)).toEqual(before)
-  form['1']!.topicDiscuss = ' 100.5 '
+  form['1']!.topicDiscuss = ' 100.504 '
   form['9']!.topicGuest = ' '
   expect(buildFeeRulesPayload(form).venueFeeRules).toEqual({ 1: { ...none, ...noTalk, topicDiscuss: 100.5 } })
 })

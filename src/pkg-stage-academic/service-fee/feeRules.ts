@@ -1,5 +1,5 @@
 import { normalizeId } from '@/services/format/id.ts'
-import { readNumber, toNumberOr } from '@/services/format/number.ts'
+import { readYuan, toNumberOr } from '@/services/format/number.ts'
 import { countOf, rowsOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
 import { agendaRoles, type AgendaRoleKey } from '../experts/roles.ts'
 import { isAmount, WRONG_AMOUNT } from './feeLedger.ts'
@@ -46,7 +46,7 @@ export const feeRulesFault = (form: FeeRulesForm) => (Object.values(form).some(i
 /** An amount that is null counts as not set; a hall without any follows the default. */
 export function buildFeeRulesPayload(form: FeeRulesForm) {
   const toRules = (rules: FeeRulesForm[string]) =>
-    Object.fromEntries(keys.map((key) => [key, readNumber(rules[key])]))
+    Object.fromEntries(keys.map((key) => [key, rules[key].trim() ? readYuan(rules[key]) : null]))
   const { [DEFAULT_SCOPE]: everywhere, ...halls } = form
   const own = Object.entries(halls).filter(([, rules]) => hasRules(rules))
   return {

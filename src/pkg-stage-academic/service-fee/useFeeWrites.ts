@@ -9,7 +9,7 @@ import {
 import { guestInspectIdCard } from '@/services/api/expertTrips.ts'
 import { showHostToast, toastSuccess, whileLoading, type HostModalOptions } from '@/services/feedback.ts'
 import { namesInQuestion } from '@/services/format/facts.ts'
-import { readNumber } from '@/services/format/number.ts'
+import { readYuan } from '@/services/format/number.ts'
 import { idCardVerify, type Expert } from '../experts/expert.ts'
 import { useNewExpert } from '../experts/useNewExpert.ts'
 import { isAmount, nameOf, WRONG_AMOUNT } from './feeLedger.ts'
@@ -51,7 +51,7 @@ export function useFeeWrites(ledger: FeeLedger, lock: Ref<boolean>) {
         guestIds: ids,
         mode,
         resetSignedWhenFeeChanged: resetSigned,
-        serviceFee: readNumber(amount)!,
+        serviceFee: readYuan(amount),
         remark: remark.trim() || undefined,
       }
       const reply = await guestBatchSetServiceFee(change, page.at)
@@ -98,7 +98,7 @@ export function useFeeWrites(ledger: FeeLedger, lock: Ref<boolean>) {
       if (!name.trim()) return '请输入专家姓名'
       return !serviceFee.trim() || isAmount(serviceFee) ? '' : '初始劳务金额无效'
     },
-    body: ({ serviceFee }) => (serviceFee.trim() ? { serviceFee: readNumber(serviceFee) } : {}),
+    body: ({ serviceFee }) => (serviceFee.trim() ? { serviceFee: readYuan(serviceFee) } : {}),
     done: () => void toastSuccess('专家已新增'),
   })
 

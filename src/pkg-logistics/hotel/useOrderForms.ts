@@ -88,8 +88,9 @@ export function useOrderForms({ page, lock, reload }: HotelDesk) {
       } = order?.line ?? {}
       return { hotelActivityRoomId, roomType, number, inDate, outDate }
     },
-    wrong({ inDate, outDate }, order) {
+    wrong({ number, inDate, outDate }, order) {
       if (order?.line.assignNumber) return LOCKED
+      if (!number) return '请输入有效的预订数量'
       return inDate && outDate > inDate ? '' : '退房日期必须晚于入住日期'
     },
     ask: () => ({

@@ -87,6 +87,9 @@ it('tells what colleagues have changed of stages and long texts, however a stage
   expect(news({ priceTiers: [{ ...stages[0], price: 700 }, stages[1]], applyNotify: '提前到场' })).toBe(
     '价格阶段已有变动；报名须知已变为「提前到场」，请核对后再保存',
   )
+  const before = { ...sent, priceMode: 0, price: 400 }
+  expect(channelClash(typed, before, sent)).toBe('') // what they say is typed here
+  expect(channelClash({ ...typed, price: '450' }, before, sent)).toBe('价格阶段已有变动，请核对后再保存')
 })
 
 it.each([

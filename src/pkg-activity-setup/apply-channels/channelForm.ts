@@ -73,10 +73,13 @@ export const makeChannelForm = (paixu: number): ApplyChannelForm => ({
   aliPayProvider: undefined,
 })
 
-/** Stages that others have changed are looked at again: what was typed here is laid over them. */
+/** Stages that others have changed are looked at again where a price was typed here: it's laid over them, or counts no more. */
 export function channelClash(typed: ApplyChannelForm, ...sent: [seen: Row, now: Row]) {
   const [seen, now] = sent.map(channelRecordToForm) as [ApplyChannelForm, ApplyChannelForm]
-  const isMoved = typed.priceTiers.length > 0 && !isSame(seen.priceTiers, now.priceTiers)
+  const isMoved =
+    typed.priceTiers.length > 0 &&
+    !isSame(seen.priceTiers, now.priceTiers) &&
+    (['priceMode', 'price', 'priceTiers'] as const).some((name) => !isSame(typed[name], now[name]))
   const newsIn = (name: (typeof texts)[number], what: string) =>
     newsOf(what, typed[name], seen[name], now[name])
   return clashFrom(

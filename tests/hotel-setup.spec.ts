@@ -23,9 +23,13 @@ test('rooms are put on sale; a price alone leaves their number, and a lost reply
   await press(page, '保存当日调整')
   await said(page, '请输入有效的金额或间数')
   await field(page, '普通整间价（元）').fill('399')
+  const theirs = { hotelActivityRoomId: 8201, stockDate: stamp().slice(0, 10), opType: 0, price: 380 }
+  await sandbox.colleague('/hotel/hotelactivityroomstock/quickSaveCell', theirs)
+  await press(page, '保存当日调整')
+  await said(page, '整间价已变为「¥380.00」，请核对后再保存')
   await press(page, '保存当日调整')
   await said(page, '当日房态已更新')
-  const [price] = await sent(sandbox, 'quickSaveCell')
+  const [, price] = await sent(sandbox, 'quickSaveCell')
   expect(price).toMatchObject({ opType: 0, price: 399, bedPrice: 180 })
   expect(price).not.toHaveProperty('number')
 

@@ -58,9 +58,13 @@ test('an edit begins with the rule as it is, and keeps its window', async ({ pag
   await press(page, '仅保存')
   await said(page, '当前餐次已锁定')
   const [refused] = await sandbox.log(`${write}update`)
-  await sandbox.colleague(`${write}update`, { ...(refused!.body as object), remark: '素食三份' })
+  await sandbox.colleague(`${write}update`, {
+    ...(refused!.body as object),
+    unitPrice: 28,
+    remark: '素食三份',
+  })
   await press(page, '仅保存')
-  await said(page, '备注说明已变为「素食三份」，请核对后再保存')
+  await said(page, '餐标单价已变为「¥28.00」；备注说明已变为「素食三份」，请核对后再保存')
   await press(page, '仅保存')
   await expect(tea).toContainText('¥30.00/人')
   await expect(tea).toContainText(/00:00 ~ .* 23:59/)

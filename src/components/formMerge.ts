@@ -59,9 +59,10 @@ export function newsOf(what: string, mine: string, seen: string, now: string): s
   return what + (!now ? '已清空' : now.length > 60 ? '已有改动' : `已变为「${now}」`)
 }
 
+const inYuan = (amount: string | number) => (amount === '' ? '' : yuan(readYuan(String(amount))))
 /** The same of an amount in yuan, however it was typed: "结算金额已变为「¥1,200.00」" */
 export const newsOfYuan = (what: string, mine: string, seen: string | number, now: string | number) =>
-  newsOf(what, yuan(readYuan(mine)), yuan(seen), yuan(now))
+  newsOf(what, inYuan(mine), inYuan(seen), inYuan(now))
 
 /**
  * For `clash` in `useRecordForm`, so that nothing is written over unseen. It takes all news at once: the next press saves,

@@ -1,4 +1,6 @@
+import { clashFrom, newsOfYuan } from '@/components/formMerge.ts'
 import { readNumber } from '@/services/format/number.ts'
+import { textOf, type Row } from '@/services/format/record.ts'
 import { firstProblem } from '@/services/format/words.ts'
 
 /** Yuan or rooms as they were typed: null when the field is empty, NaN when it can't be read. */
@@ -22,4 +24,14 @@ export const amountsOf = (fields: Record<string, string>) =>
     Object.entries(fields)
       .map(([name, text]) => [name, readAmount(text)])
       .filter(([, amount]) => Number.isFinite(amount)),
+  )
+
+const prices = { price: '整间价', bedPrice: '床位价', whitelistPrice: '白名单价' }
+
+/** Tells what colleagues have made of prices that were typed here, too: those of a room type, or of one day. */
+export const pricesClash = (typed: Row, seen: Row, now: Row) =>
+  clashFrom(
+    ...Object.entries(prices).map(([name, what]) =>
+      newsOfYuan(what, textOf(typed[name]), textOf(seen[name]), textOf(now[name])),
+    ),
   )

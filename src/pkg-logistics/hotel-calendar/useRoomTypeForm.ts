@@ -11,6 +11,7 @@ import {
 import { toastSuccess } from '@/services/feedback.ts'
 import { joined } from '@/services/format/facts.ts'
 import type { Hotel, HotelRoom } from '../lodging/hotelRecords.ts'
+import { pricesClash } from './amounts.ts'
 import { changedRoomType, newRoomType, roomTypeFault, toRoomTypeForm } from './roomTypeForm.ts'
 
 interface Calendar {
@@ -37,6 +38,7 @@ export function useRoomTypeForm({ page, hotels, readRooms, reload }: Calendar) {
     },
     toForm: toRoomTypeForm,
     wrong: (value, sent) => roomTypeFault(value, !sent),
+    clash: pricesClash,
     async save(value, sent, touched) {
       if (sent) await updateHotelRoom(changedRoomType(value, sent, touched, owner()), page.at)
       else await saveHotelRoom(newRoomType(value, owner()), page.at)

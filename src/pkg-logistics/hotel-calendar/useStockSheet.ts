@@ -12,6 +12,7 @@ import {
 import { toastSuccess, type HostModalOptions } from '@/services/feedback.ts'
 import { rowsOf } from '@/services/format/record.ts'
 import type { HotelRoom } from '../lodging/hotelRecords.ts'
+import { pricesClash } from './amounts.ts'
 import type { StockCell } from './stockCells.ts'
 import {
   batchChange,
@@ -57,6 +58,7 @@ export function useStockSheet({ page, readCell, rooms, selection, reload }: Cale
     toForm: (cell = tapped.value!) => toDayForm(cell),
     wrong: (form, cell = tapped.value!) =>
       tab.value === 'transfer' ? transferFault(form) : dayFault(form, cell),
+    clash: pricesClash,
     async save(form, sent, touched, shown: StockCell) {
       const cell = sent!
       if (cell.id !== shown.id) throw new Outdated('当日库存刚刚已补建，请核对后再操作')

@@ -1,5 +1,5 @@
 import { reactive, shallowRef } from 'vue'
-import { clashOf } from '@/components/formMerge.ts'
+import { clashFrom, newsOf, newsOfYuan } from '@/components/formMerge.ts'
 import { useAction } from '@/components/useAction.ts'
 import { useRecordForm } from '@/components/useRecordForm.ts'
 import {
@@ -47,7 +47,11 @@ export function useMealForms(meals: MealPage) {
     load: (id) => fetchMealRule(meals, id),
     toForm: (sent?: MealTicketRule) => (sent ? mealRuleFormFromTicket(sent) : planNew()),
     wrong: (form) => validateMealRuleForm(form).error,
-    clash: (typed, seen, now) => clashOf('备注说明', typed.remark, seen.remark, now.remark),
+    clash: (typed, seen, now) =>
+      clashFrom(
+        newsOfYuan('餐标单价', typed.unitPrice, seen.unitPrice, now.unitPrice),
+        newsOf('备注说明', typed.remark, seen.remark, now.remark),
+      ),
     together: [['mealDate', 'endDate', 'startTime', 'endTime', 'served']],
     save: (form, _sent, _touched, issueNow: boolean) =>
       meals.turns.take(() => save(mealRulePayload(form), issueNow)),

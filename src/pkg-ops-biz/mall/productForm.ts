@@ -1,3 +1,4 @@
+import { clashFrom, newsOfYuan } from '@/components/formMerge.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { readNumber, round2, toNumberOr, twoDigits } from '@/services/format/number.ts'
 import { countOf, isOne, listOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
@@ -30,8 +31,6 @@ const NEW = 'new-'
 let lastNew = 0
 /** One that isn't saved yet is known by what it says: saved meanwhile, it's the same. */
 export const keyOfSku = ({ id }: { id?: unknown }) => (textOf(id).startsWith(NEW) ? '' : id)
-
-/** Amounts in their shortest form */
 
 function toSkuForm(row: Row, index: number) {
   const { skuCode, specName, specJson, imageUrl } = textsOf(
@@ -124,19 +123,21 @@ export function productFault(form: ProductForm): string {
   )
 }
 
-/** A stock that was typed over one that has changed since: what went out meanwhile would be there again. */
-export function stockClash(
-  { skus }: ProductForm,
-  ...records: [seen: ProductRecord, now: ProductRecord]
-): string {
-  const stockIn = (record: ProductRecord, id: string) =>
-    countOf(record.skus.find((sku) => normalizeId(sku.id) === id)?.stock)
-  for (const [index, { id, stock }] of skus.entries()) {
-    const [seen, now] = records.map((record) => stockIn(record, id))
-    if (seen !== now && wholeOf(stock) !== now)
-      return `第 ${index + 1} 个规格的库存已由 ${seen} 变为 ${now}，请核对后再保存`
+/** A stock or price that was typed over one that has changed since: what went out meanwhile would be there again. */
+export function skuClash({ skus }: ProductForm, ...records: [seen: ProductRecord, now: ProductRecord]) {
+  const newsOfSku = ({ id, stock, price, memberPrice }: SkuForm, index: number) => {
+    const [seen, now] = records.map((record) =>
+      toSkuForm(record.skus.find((sku) => normalizeId(sku.id) === id) ?? {}, index),
+    ) as [SkuForm, SkuForm]
+    const its = `第 ${index + 1} 个规格的`
+    const isMoved = seen.stock !== now.stock && wholeOf(stock) !== wholeOf(now.stock)
+    return [
+      isMoved ? `${its}库存已由 ${seen.stock} 变为 ${now.stock}` : '',
+      newsOfYuan(`${its}售价`, price, seen.price, now.price),
+      newsOfYuan(`${its}会员价`, memberPrice, seen.memberPrice, now.memberPrice),
+    ]
   }
-  return ''
+  return clashFrom(...skus.flatMap(newsOfSku))
 }
 
 const skuBody = (sku: SkuForm, index: number) => ({

@@ -1,6 +1,13 @@
 import { expect, it } from 'vitest'
 import { keyOfSku, makeSkuCode, newProductForm, newSkuForm, parseImageUrlList } from './productForm.ts'
-import { productBody, productFault, toProductForm, type ProductForm, type SkuForm } from './productForm.ts'
+import {
+  productBody,
+  productFault,
+  skuClash,
+  toProductForm,
+  type ProductForm,
+  type SkuForm,
+} from './productForm.ts'
 import { mallProductPriceText, mallProductStockText, toMallProduct, toMallSku, withSkus } from './products.ts'
 import { shopBody, shopFault, toShopForm } from './shop.ts'
 
@@ -58,6 +65,19 @@ it.each([
   [ready({}, { isOn: false }), '至少保留 1 个启用状态的商品规格'],
   [ready({ sort: '' }, { memberPrice: '59' }), ''],
 ])('says what is wrong with a product (%#)', (form, fault) => expect(productFault(form)).toBe(fault))
+
+it('tells of all stocks and prices that colleagues have changed beneath what is typed', () => {
+  const record = (...skus: object[]) => ({
+    product: {},
+    skus: skus.map((sku, n) => ({ id: n + 1, stock: 9, price: 59, ...sku })),
+  })
+  const typed = ready({}, { id: '1', stock: '8' }, { id: '2', stock: '7', price: '65', memberPrice: '50' })
+  expect(
+    skuClash(typed, record({}, {}), record({ stock: 6 }, { stock: 7, price: 69, memberPrice: 49 })),
+  ).toBe(
+    '第 1 个规格的库存已由 9 变为 6；第 2 个规格的售价已变为「¥69.00」；第 2 个规格的会员价已变为「¥49.00」，请核对后再保存',
+  )
+})
 
 it('sends a product as it came; a new SKU has no id, and what is locked never goes back', () => {
   const sku = { id: 5, skuCode: 'A', specName: '款', price: 59, memberPrice: null, stock: 4, status: 0 }

@@ -21,7 +21,7 @@ import {
   newProductForm,
   productBody,
   productFault,
-  stockClash,
+  skuClash,
   toProductForm,
   type ProductRecord,
 } from './productForm.ts'
@@ -138,7 +138,7 @@ export function useGoods(at: string, filter: { key: string }) {
     toForm: (sent?: ProductRecord) =>
       sent ? toProductForm(sent) : newProductForm(categoryId.value || categories.list.value?.[0]?.id),
     wrong: productFault,
-    clash: stockClash,
+    clash: skuClash,
     keyOf: keyOfSku,
     async save(typed, sent) {
       await saveMallProduct(productBody(typed, normalizeId(sent?.product.id)), at)

@@ -1,5 +1,5 @@
 import { reactive, toRef } from 'vue'
-import { clashOf } from '@/components/formMerge.ts'
+import { clashFrom, clashOf, newsOfYuan } from '@/components/formMerge.ts'
 import { Outdated, useAction } from '@/components/useAction.ts'
 import { useAgreed } from '@/components/useAgreed.ts'
 import { useInvoiceFile } from '@/components/useInvoiceFile.ts'
@@ -25,6 +25,8 @@ const CHANGED = '专家劳务刚有更新，请核对后再操作'
 /** An emptied amount is none at all. */
 const amountOf = (typed: string) => round2(readNumber(typed) ?? 0)
 const isAmount = (typed: string) => amountOf(typed) >= 0
+const feeClash = (typed: { serviceFee: string }, seen: Dossier, now: Dossier) =>
+  clashFrom(newsOfYuan('劳务金额', typed.serviceFee, seen.fee.serviceFee, now.fee.serviceFee))
 
 /** The expert's fee: how much, whether they have signed for it, and what has become of the payment. */
 export function usePayout() {
@@ -127,6 +129,7 @@ export function usePayout() {
     name: '劳务金额',
     toForm: (sent?: Dossier) => ({ serviceFee: String(sent?.fee.serviceFee ?? 0), resetSigned: false }),
     wrong: ({ serviceFee }, sent) => (isAmount(serviceFee) ? lockedFault(sent) : '请输入有效的非负劳务金额'),
+    clash: feeClash,
     async save({ serviceFee, resetSigned }) {
       const change = { serviceFee: amountOf(serviceFee), resetSignedWhenFeeChanged: resetSigned }
       await guestBatchSetServiceFee({ activityId, guestIds: [id], mode: 'overwrite', ...change }, page.at)
@@ -155,6 +158,7 @@ export function usePayout() {
       const isWhole = [idCard, bank, kaihuhang].every((text) => text.trim())
       return isWhole ? lockedFault(sent) : '身份证号、银行卡号与开户行均不能为空'
     },
+    clash: feeClash,
     ask(): HostModalOptions {
       confirmed = payee.value!.serviceFee
       const money = yuan(amountOf(confirmed))

@@ -62,6 +62,7 @@ it.each([
   ['changed by both', '我', '旧', '新', '备注已变为「新」，请核对后再保存'],
   ['emptied', '我', '旧', '', '备注已清空，请核对后再保存'],
   ['too long to be read', '我', '旧', '新'.repeat(61), '备注已有改动，请核对后再保存'],
+  ['with markup', '<p>我</p>', '<p>旧</p>', '<p>新</p>', '备注已有改动，请核对后再保存'],
 ])('tells what a colleague has written: %s', (_, mine, seen, now, said) => {
   expect(clashOf('备注', mine, seen, now)).toBe(said)
 })

@@ -53,10 +53,10 @@ export function changesIn<Form extends object>(before: Form, now: Form): Partial
   ) as Partial<Form>
 }
 
-/** What a colleague has made of a text that was changed here, too: "备注已变为「…」". A long one isn't quoted. */
+/** What a colleague has made of a text that was changed here, too: "备注已变为「…」". Neither a long one nor markup is quoted. */
 export function newsOf(what: string, mine: string, seen: string, now: string): string {
   if (seen === now || mine.trim() === now.trim()) return ''
-  return what + (!now ? '已清空' : now.length > 60 ? '已有改动' : `已变为「${now}」`)
+  return what + (!now ? '已清空' : now.length > 60 || /<\w/.test(now) ? '已有改动' : `已变为「${now}」`)
 }
 
 const inYuan = (amount: string | number) => (amount === '' ? '' : yuan(readYuan(String(amount))))

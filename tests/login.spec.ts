@@ -1,5 +1,18 @@
 import type { Page } from '@playwright/test'
-import { expect, openAs, press, said, tab, test } from './walk.ts'
+import { serve } from '../scripts/serve.ts'
+import { expect, openAs, press, said, tab, test as base } from './walk.ts'
+
+/** The backend has a second address. Whether a server is the same one, its answer to the session tells. */
+const test = base.extend<object, { second: string }>({
+  second: [
+    async ({}, use) => {
+      const { url, stop } = await serve(0, process.env.DIST)
+      await use(url)
+      stop()
+    },
+    { scope: 'worker' },
+  ],
+})
 
 const agree = (page: Page) => page.getByRole('button', { name: '同意并继续', exact: true }).click()
 const isHome = (page: Page) => expect(page).toHaveURL(/pages\/home\/index/)
@@ -136,4 +149,50 @@ test('an update that must be taken shows on the login page, too', async ({ page,
   await sandbox.set('release', { updateMode: 'FORCE' })
   await openAs(page, sandbox, 'admin', '/pages/login/index')
   await expect(page.getByRole('dialog', { name: '版本必须升级' })).toBeVisible()
+})
+
+async function signIn(page: Page) {
+  await page.getByLabel('账号').fill('admin')
+  await page.getByLabel('密码').fill('demo')
+  await page.getByLabel('密码').press('Enter')
+}
+
+/** On the login page, or in the settings */
+async function setServer(page: Page, address: string) {
+  await page.getByLabel('自定义服务地址').fill(address)
+  await press(page, '保存')
+}
+const question = (page: Page) => page.getByRole('alertdialog').filter({ hasText: '更换服务器' })
+
+test('what is half-written goes along to a second address of the backend, but to nobody on another one', async ({
+  page,
+  sandbox,
+  second,
+}) => {
+  const composer = page.getByPlaceholder('问签到进度')
+  async function moveTo(address: string) {
+    await press(page, '我的')
+    await setServer(page, address)
+    await question(page).getByRole('button', { name: '确认更换' }).click()
+    await said(page, '服务地址已保存')
+  }
+  await openAs(page, sandbox, 'admin', '/pages/mine/index')
+  await press(page, '高级设置')
+  await press(page, 'AI 助手')
+  await composer.fill('明早谁在签到台？')
+  const taken = page.waitForResponse(`${second}/**/auth/context*`)
+  await moveTo(second)
+  await taken
+  await sandbox.set('expire')
+  await press(page, 'AI 助手')
+  await signIn(page)
+  await press(page, 'AI 助手')
+  await expect(composer).toHaveValue('明早谁在签到台？')
+
+  await page.waitForTimeout(1500) // a second end within this time counts as the first
+  await sandbox.set('expire') // another backend knows nothing of the session, and has a user of the same id
+  await moveTo(second.replace('localhost', '127.0.0.1'))
+  await signIn(page)
+  await press(page, 'AI 助手')
+  await expect(composer).toHaveValue('')
 })

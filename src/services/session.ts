@@ -9,7 +9,7 @@ export const sessionKeys = {
   token: 'kzn_mobile_token',
   appid: 'kzn_mobile_appid',
   user: 'kzn_mobile_user',
-  signIn: 'kzn_mobile_sign_in',
+  signIn: 'kzn_mobile_signed_in',
   accounts: 'kzn_mobile_accounts',
   flags: 'kzn_mobile_flags',
   entitlement: 'kzn_mobile_entitlement',

@@ -2,6 +2,7 @@ import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { relaunch, topPage } from '@/platform/pages.ts'
 import { recordPrivacyConsent } from '@/services/privacy.ts'
+import { getServerName } from '@/services/request.ts'
 import { readSession, removeSession, sessionKeys, writeSession } from '@/services/session.ts'
 import { useAuthStore } from './auth.ts'
 
@@ -71,8 +72,8 @@ it('survives a reload, also with an unreadable record', () => {
 it('hands nothing on to another user', async () => {
   const auth = signedIn()
   expect(auth.setServerBaseUrl('b.example')).toBe(false)
-  auth.setServerBaseUrl(' https://b.example/#/pages/login/index ')
   backend = { context: { data: { isSuperAdmin: true, accounts: [{ appid: 'wxA', name: '甲' }] } } }
+  auth.setServerBaseUrl(' https://b.example/#/pages/login/index ')
   await auth.refreshContext()
   auth.setCurrentActivity('1001')
 
@@ -84,16 +85,16 @@ it('hands nothing on to another user', async () => {
 })
 
 it.each([
-  ['somebody else', 'https://thief.example', '', ''],
-  ['whoever corrects the address', 'https://b.example/', '1001', 'wxA'],
-])('the same id on another server: %s', (_who, address, activityId, appid) => {
+  ['the same one where the server has taken their session', {}, '1001', 'wxA'],
+  ['somebody else where it refused it', { code: 401 }, '', ''],
+])('the same id on another server is %s', async (_who, answer, activityId, appid) => {
   const auth = signedIn()
-  auth.setServerBaseUrl('https://c.example')
-  auth.setServerBaseUrl('http://b.example') // whoever is signed in stays themselves
   auth.setCurrentActivity('1001')
-  expect(auth.ensureAuthenticated()).toBe(true)
+  backend = { context: answer }
+  auth.setServerBaseUrl('http://b.example')
+  await auth.refreshContext().catch(() => {})
   removeSession(sessionKeys.token)
-  start().setServerBaseUrl(address) // in a second window
+  start().setServerBaseUrl('https://b.example/') // in a second window
   auth.applyLoginSuccess('again', { userId: '7' })
   expect(auth).toMatchObject({ currentActivityId: activityId, activeAppid: appid })
 })
@@ -114,6 +115,38 @@ it('keeps out whoever signs in elsewhere with the same id, and changes the addre
   late.setCurrentActivity('1001')
   late.applyLoginSuccess('theirs', { userId: '8' }, '', 'thief.example') // asked before the address was changed back
   expect(late.currentActivityId).toBe('')
+})
+
+it('gives nothing of a late context to whoever has signed in meanwhile in another window', async () => {
+  const auth = signedIn()
+  const { reply, send } = later()
+  backend = { context: reply }
+  const context = auth.refreshContext()
+  const other = start()
+  other.applyLoginSuccess('theirs', { userId: '8' })
+  send({ data: { isSuperAdmin: true } })
+  await context
+  other.hydrate()
+  expect(other).toMatchObject({ isSuperAdmin: false, user: { userId: '8' } })
+})
+
+it('finds out whom an older build has let in', async () => {
+  function letIn(token: string, server = '') {
+    writeSession(sessionKeys.apiBase, server)
+    writeSession(sessionKeys.user, '{"userId":"7"}')
+    writeSession(sessionKeys.token, token)
+  }
+  letIn('first')
+  const auth = start()
+  auth.setCurrentActivity('1001')
+  letIn('second')
+  backend = { context: { data: { user: { userId: '8' } } } } // the record was somebody else's
+  expect(auth.ensureAuthenticated()).toBe(true)
+  await auth.refreshContext()
+  expect(['7', '8'].filter((userId) => auth.isOwner({ userId }, getServerName()))).toEqual(['8'])
+
+  letIn('third', 'https://b.example')
+  expect(auth.ensureAuthenticated()).toBe(false)
 })
 
 it('signs out at once, and opens the login page for whoever has no session', async () => {

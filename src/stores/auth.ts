@@ -1,8 +1,7 @@
 import { defineStore } from 'pinia'
 import { computed, reactive, ref, toRefs } from 'vue'
-import { askForSignIn, forgetPages, relaunch } from '@/platform/pages.ts'
+import { askForSignIn, relaunch } from '@/platform/pages.ts'
 import { LOGIN } from '@/platform/routes.ts'
-import { readText, writeText } from '@/platform/storage.ts'
 import {
   getActivityEntitlement,
   getAuthContext,
@@ -16,12 +15,10 @@ import { normalizeId } from '@/services/format/id.ts'
 import { parseHttpUrl } from '@/services/format/url.ts'
 import { isPrivacyAgreed } from '@/services/privacy.ts'
 import { getApiBase, getServerName, type ApiError } from '@/services/request.ts'
-import { forgetWindow, normalizeAppid } from '@/services/session.ts'
+import { getToken, normalizeAppid } from '@/services/session.ts'
 import { createRights } from './authRights.ts'
-import { clearStoredSession, readStoredSession, writeStoredSession, type SignIn } from './authSession.ts'
-
-/** Of the window: who had it last */
-const OWNER = 'kzn_mobile_window_owner'
+import { clearStoredSession, readStoredSession, writeStoredSession } from './authSession.ts'
+import { createWindowOwner } from './windowOwner.ts'
 
 /** One request a key at a time: whoever asks meanwhile gets the same answer. */
 function share<T>(running: Map<string, Promise<T>>, key: string, ask: () => Promise<T>) {
@@ -34,6 +31,7 @@ function share<T>(running: Map<string, Promise<T>>, key: string, ask: () => Prom
 
 /** Who is signed in, in which tenant and conference, and what they may do there. */
 export const useAuthStore = defineStore('auth', () => {
+  const owner = createWindowOwner()
   const session = reactive(readStoredSession())
   const rights = createRights(session)
   const contextLoaded = ref(false)
@@ -42,6 +40,8 @@ export const useAuthStore = defineStore('auth', () => {
 
   /** Rises with every sign-in, sign-out and change of tenant: replies from before it are dropped */
   let epoch = 0
+  /** The same holds where somebody has signed in or out in another window */
+  const isTimely = (began: number) => began === epoch && session.token === getToken()
   const contextsRunning = new Map<string, Promise<void>>()
   const rightsRunning = new Map<string, Promise<ActivityEntitlementPayload | null>>()
 
@@ -52,41 +52,9 @@ export const useAuthStore = defineStore('auth', () => {
     rights.forget()
   }
 
-  /** Whose pages are open, or wait for a new sign-in */
-  let owner = session.signIn
-  writeStoredSession({ signIn: owner }) // builds before this one kept none
-  if (![owner.who, ''].includes(readText(OWNER, 'window'))) {
-    forgetWindow() // reopened after somebody else had signed in
-    Object.assign(session, readStoredSession())
-  }
-  writeText(OWNER, owner.who, 'window')
-
-  /** Whom `server` has let in: who has the pages here, who was in last in any window, or somebody new */
-  function signInOf(user: SessionUser | null | undefined, server: string): SignIn {
-    const userId = normalizeId(user?.userId)
-    const known = [owner, readStoredSession().signIn].find(
-      (one) => userId && one.userId === userId && one.servers.includes(server),
-    )
-    return { who: known?.who ?? `${Date.now()} ${Math.random()}`, userId, servers: [server] }
-  }
-  const isOwner = (...signedIn: Parameters<typeof signInOf>) => signInOf(...signedIn).who === owner.who
-
-  /** False: somebody else has signed in, here or in another window, and finds nothing of the one before. */
-  function keepOwner(): boolean {
-    const { token, signIn } = readStoredSession()
-    if (!token) return true
-    const before = owner.who
-    owner = signIn
-    writeText(OWNER, owner.who, 'window')
-    if (!before || before === signIn.who) return true
-    forgetWindow()
-    forgetPages()
-    return false
-  }
-
   /** The device holds the truth: the request layer reads it too, and other windows write it. */
   function load() {
-    const isOwners = keepOwner()
+    const isOwners = owner.stays()
     const stored = readStoredSession()
     if (stored.token !== session.token) {
       beginEpoch()
@@ -106,16 +74,15 @@ export const useAuthStore = defineStore('auth', () => {
 
   /** `server`: the one that was asked, since its address may have changed meanwhile */
   function applyLoginSuccess(token: string, user: SessionUser | null, appid = '', server = getServerName()) {
-    const signIn = signInOf(user, server)
-    const isBack = signIn.who === owner.who
+    const isBack = owner.isBack(user, server)
     // All windows share these: somebody else may have signed in elsewhere meanwhile
-    const knowsRights = isBack && readStoredSession().signIn.who === owner.who
+    const knowsRights = isBack && owner.isLast()
     const tenant = (appid || user?.appid || '').trim()
     const { currentActivityId: id, currentActivityName: name, currentActivityAppid } = session
     const ownActivity = isBack ? { id, name, appid: currentActivityAppid } : {}
+    owner.signIn(token, user, server)
     save({
       user: user ?? {},
-      signIn,
       appid: tenant || (isBack ? undefined : ''),
       entitlement: {},
       ...(!knowsRights && { accounts: [], flags: {}, currentActivity: ownActivity }), // another one inherits nothing
@@ -140,11 +107,6 @@ export const useAuthStore = defineStore('auth', () => {
 
   // ---------- The session's context ----------
 
-  /** Behind the login page, memory keeps what is its owner's: a reload would hand it to whoever has signed in elsewhere. */
-  function leaveWindow() {
-    if (readStoredSession().signIn.who !== owner.who) forgetWindow()
-  }
-
   function hydrate() {
     load()
     refreshContextWhenNeeded()
@@ -157,7 +119,7 @@ export const useAuthStore = defineStore('auth', () => {
   }
 
   function refreshContext(activityId?: string): Promise<void> {
-    if (!session.token || !isPrivacyAgreed()) return Promise.resolve()
+    if (!getToken() || !isPrivacyAgreed()) return Promise.resolve()
     const id = normalizeId(activityId)
     const running = id ? contextsRunning.get(id) : contextsRunning.values().next().value
     return running ?? share(contextsRunning, id, () => loadContext(id))
@@ -166,8 +128,11 @@ export const useAuthStore = defineStore('auth', () => {
   async function loadContext(id: string) {
     const began = epoch
     const request = rights.nextRequest()
+    const server = getServerName()
     const { data } = await getAuthContext(id || undefined, { retry: 0, timeout: 8000 })
-    if (began === epoch) applyContext(data ?? {}, id, request)
+    if (!isTimely(began)) return
+    applyContext(data ?? {}, id, request)
+    owner.confirm(session.user, server)
   }
 
   function applyContext(context: AuthContext, id: string, request: number) {
@@ -176,7 +141,6 @@ export const useAuthStore = defineStore('auth', () => {
     contextLoaded.value = true
     save({
       user,
-      signIn: { ...owner, userId: owner.userId || normalizeId(user?.userId) }, // not every sign-in says who it is
       accounts,
       flags: { isSuperAdmin, isSystemAdmin, canSwitchAccount, sysPermissions },
       entitlement: authMode && { authMode, identityType },
@@ -229,13 +193,10 @@ export const useAuthStore = defineStore('auth', () => {
     if (!isAddress) return false
     writeStoredSession({ apiBase: (origin + pathname).replace(/\/+$/, '') })
     session.serverBaseUrl = getApiBase()
-    // Whoever is signed in moves along, in whichever window that was
-    const { token, signIn } = readStoredSession()
-    if (token) {
-      const moved = { ...signIn, servers: [signIn.servers[0]!, getServerName()] }
-      writeStoredSession({ signIn: moved })
-      if (moved.who === owner.who) owner = moved
-    }
+    // Whoever is signed in moves along, if the new server takes their session
+    contextsRunning.clear()
+    contextLoaded.value = false
+    refreshContext(session.currentActivityId).catch(() => {})
     return true
   }
 
@@ -247,7 +208,7 @@ export const useAuthStore = defineStore('auth', () => {
     const payload = await getMobileEntitlement(id)
       .catch((error: ApiError) => (error.kind === 'transport' ? null : getActivityEntitlement(id)))
       .catch(() => null)
-    if (!payload || began !== epoch) return null
+    if (!payload || !isTimely(began)) return null
     rights.take(id, payload, request)
     setCurrentActivityAppid(payload.appid, id)
     return payload
@@ -295,10 +256,11 @@ export const useAuthStore = defineStore('auth', () => {
       () => normalizeAppid(session.activeAppid) || session.currentActivityAppid,
     ),
     hydrate,
-    leaveWindow,
+    ownerNumber: owner.number,
+    leaveWindow: owner.leave,
     ensureAuthenticated,
     refreshContext,
-    isOwner,
+    isOwner: owner.isBack,
     applyLoginSuccess,
     logout,
     switchAppid,

@@ -1,6 +1,6 @@
 import type { SessionUser, TenantAccount } from '@/services/api/account.ts'
 import { normalizeId } from '@/services/format/id.ts'
-import { getApiBase, getServerName } from '@/services/request.ts'
+import { getApiBase } from '@/services/request.ts'
 import {
   getStoredAppid,
   getToken,
@@ -25,21 +25,6 @@ interface CurrentActivity {
   appid: string
 }
 
-/** Whose session it is, or was. The same id on another server is somebody else, unless the session itself went there. */
-export interface SignIn {
-  who: string
-  userId: string
-  servers: string[]
-}
-
-function readSignIn(userId: string): SignIn {
-  const known = readSessionRecord<SignIn>(sessionKeys.signIn)
-  // A build that keeps none has let somebody in
-  const isOlder = !known.who || (userId && known.userId && known.userId !== userId)
-  if (!isOlder) return { userId, servers: [getServerName()], who: '', ...known }
-  return { who: userId || (getToken() && 'unknown'), userId, servers: [getServerName()] }
-}
-
 /** The session as the device keeps it. What is missing or unreadable is empty, and the rest still counts. */
 export function readStoredSession() {
   const user = readSessionRecord<SessionUser>(sessionKeys.user)
@@ -54,7 +39,6 @@ export function readStoredSession() {
     /** The selected tenant; "ALL" for all of the user's */
     activeAppid: getStoredAppid(),
     user: userId ? { ...user, userId } : null,
-    signIn: readSignIn(userId),
     accounts: (Array.isArray(accounts) ? accounts : []) as TenantAccount[],
     isSuperAdmin: flags.isSuperAdmin === true,
     isSystemAdmin: flags.isSystemAdmin === true,

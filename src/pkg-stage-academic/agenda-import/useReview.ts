@@ -51,7 +51,7 @@ export function useReview(page: PageState, changed: () => void) {
   const here = currentPage()
   const auth = useAuthStore()
   const open = ref<Review>()
-  const keyOf = (taskId: string) => `${auth.signIn.who} ${taskId}`
+  const keyOf = (taskId: string) => `${auth.ownerNumber} ${taskId}`
   useDraft(() => open.value !== undefined && isTouched(open.value))
 
   function show(task: AiAgendaActiveTask, raw: unknown) {

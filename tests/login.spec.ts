@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { serve } from '../scripts/serve.ts'
-import { expect, openAs, press, said, tab, test as base } from './walk.ts'
+import { expect, openAs, press, said, scan, tab, test as base } from './walk.ts'
 
 /** The backend has a second address. Whether a server is the same one, its answer to the session tells. */
 const test = base.extend<object, { second: string }>({
@@ -195,4 +195,33 @@ test('what is half-written goes along to a second address of the backend, but to
   await signIn(page)
   await press(page, 'AI 助手')
   await expect(composer).toHaveValue('')
+})
+
+test('whoever changes the server hears of all scans that would go there', async ({
+  page,
+  context,
+  sandbox,
+  second,
+}) => {
+  const warning = question(page).filter({ hasText: '本机还有 2 条签到待补传，也会发往该服务器。' })
+  await page.addInitScript(() => localStorage.setItem('kzn_mobile_sign_place_1001', '10011'))
+  await openAs(page, sandbox, 'admin', '/pkg-onsite/sign-center/index?activityId=1001')
+  await expect(page.getByText('本台最新核销（20）')).toBeVisible()
+  await context.setOffline(true)
+  for (const code of ['KZ-05', 'KZ-06']) await scan(page, code)
+  await expect(page.locator('.result')).toContainText('当前待补传 2 条')
+  await sandbox.set('expire')
+  await sandbox.set('fault', { path: 'scanSign', drop: true, times: 99 })
+  await context.setOffline(false)
+
+  await press(page, '网络节点')
+  await setServer(page, second)
+  await warning.getByRole('button', { name: '取消' }).click()
+  await setServer(page, `${sandbox.url.toUpperCase()}/#/pages/login/index`) // the same one
+  await said(page, '节点配置已保存')
+  await signIn(page)
+  await press(page, '我的')
+  await press(page, '高级设置')
+  await setServer(page, second)
+  await expect(warning).toBeVisible()
 })

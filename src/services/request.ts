@@ -167,10 +167,10 @@ export function getApiBase(): string {
   return parseHttpUrl(address) ? address : defaultServerBaseUrl
 }
 
-/** The server that the device talks to, however its address is written */
-export function getServerName(): string {
-  const { host, pathname } = new URL(getApiBase() || '/', appOrigin)
-  return host + pathname.replace(/\/$/, '')
+/** A server, however its address is written; unless given, the one that the device talks to */
+export function getServerName(address = getApiBase()): string {
+  const { host, pathname } = new URL(address || '/', appOrigin)
+  return host + pathname.replace(/\/+$/, '')
 }
 
 /** The host of a server that somebody has set on this device; empty for the default one. */

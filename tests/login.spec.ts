@@ -225,3 +225,28 @@ test('whoever changes the server hears of all scans that would go there', async 
   await setServer(page, second)
   await expect(warning).toBeVisible()
 })
+
+test('a server that was set by mistake locks nobody out; whoever signs in there has to take its update', async ({
+  page,
+  sandbox,
+  second,
+}) => {
+  const demand = page.getByRole('dialog', { name: '版本必须升级' })
+  const asked = async () => (await sandbox.log('version/check')).length
+  await page.goto('/#/pages/login/index')
+  await agree(page)
+  await press(page, '网络节点')
+  await setServer(page, second)
+  await said(page, '节点配置已保存')
+  await sandbox.set('release', { updateMode: 'FORCE' })
+  await page.reload()
+  await press(page, '稍后再说')
+  await press(page, '网络节点')
+  await press(page, '取消')
+  const before = await asked()
+  await signIn(page)
+  await expect(demand).toBeVisible()
+  await page.reload()
+  await expect(demand).toBeVisible()
+  expect((await asked()) - before).toBe(2)
+})

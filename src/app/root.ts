@@ -54,6 +54,7 @@ export function startRoot() {
   // Behind a dead router the browser calls itself online, and doesn't notice when the network is back
   const again = setInterval(() => online.value && appVisible.value && offline.syncPending(), 60_000)
   onScopeDispose(() => clearInterval(again), true)
+  watch(() => auth.serverBaseUrl, updater.forgetRelease)
   watch(
     () => auth.contextLoaded,
     (loaded) => loaded && onSignedIn(),

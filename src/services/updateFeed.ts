@@ -81,6 +81,8 @@ interface VersionCheck {
   bypassThrottle?: boolean
 }
 
+export const forgetLastCheck = () => removeText(LAST_CHECK)
+
 /** The release on offer, null when this version is the newest; undefined when it isn't time to ask. */
 export async function checkRemoteVersion({ localVersion, manual = false, bypassThrottle }: VersionCheck) {
   if (!manual && !isPrivacyAgreed()) return undefined
@@ -98,7 +100,7 @@ export async function checkRemoteVersion({ localVersion, manual = false, bypassT
   })
   const release = toRelease(data, platform)
   // The next start asks again, so that a reload is no way round it
-  if (release?.updateMode === 'FORCE') removeText(LAST_CHECK)
+  if (release?.updateMode === 'FORCE') forgetLastCheck()
   return release
 }
 

@@ -96,6 +96,21 @@ it('a release that must be taken comes back after a reload, a return, and cannot
   expect(updater.modalVisible).toBe(true)
 })
 
+it('another server is asked anew, and what the last one demands holds nobody up', async () => {
+  offer = { updateMode: 'FORCE' }
+  const updater = start()
+  const late = updater.checkForUpdate()
+  while (!checks) await null
+  writeSession(sessionKeys.apiBase, 'https://other.example')
+  updater.forgetRelease()
+  await late
+  expect(updater.hasUpdate).toBe(false)
+  await updater.checkThrottledOnShow()
+  expect([updater.modalVisible, checks]).toEqual([true, 2])
+  updater.forgetRelease()
+  expect(updater.modalVisible).toBe(false)
+})
+
 it('a release that was put off rests for a day, unless the user asks', async () => {
   const updater = start()
   await updater.checkForUpdate()

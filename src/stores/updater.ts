@@ -1,11 +1,14 @@
 import { defineStore } from 'pinia'
-import { computed, reactive, toRefs, watchEffect } from 'vue'
+import { computed, reactive, toRefs, watch, watchEffect } from 'vue'
+import { topPage } from '@/platform/pages.ts'
+import { isOpenToAll } from '@/platform/routes.ts'
 import { getAppVersionInfo, resolveRuntimeVersionInfo, type AppVersionInfo } from '@/services/appVersion.ts'
 import { showHostToast, toastError } from '@/services/feedback.ts'
 import { updateAsked } from '@/services/overPages.ts'
-import { getApiBase, otherHostOf } from '@/services/request.ts'
+import { getApiBase, getServerName, otherHostOf } from '@/services/request.ts'
 import {
   checkRemoteVersion,
+  forgetLastCheck,
   isReleaseDismissed,
   markReleaseDismissed,
   reportUpdateEvent,
@@ -26,6 +29,12 @@ const untouched = () => ({
   showBrowserFallback: false,
 })
 
+/** Anybody may have set another server than the built-in one */
+const isBuiltIn = () => !otherHostOf(getApiBase())
+
+/** One that was set by mistake must not lock everybody out: until somebody has signed in there, it can be changed. */
+const maySetServer = () => isOpenToAll(topPage.value) && !isBuiltIn()
+
 /**
  * Looks for a newer release at each start and return, and decides whether to ask. The dialog, and what its keys do,
  * loads when there is something to show: `updaterActions.ts`.
@@ -43,7 +52,7 @@ export const useUpdaterStore = defineStore('updater', () => {
   })
   const hasUpdate = computed(() => state.release !== null)
   const latestVersionName = computed(() => state.release?.latestVersionName ?? '')
-  const isForce = computed(() => state.release?.updateMode === 'FORCE')
+  const isForce = computed(() => state.release?.updateMode === 'FORCE' && !maySetServer())
   watchEffect(() => (updateAsked.value = state.modalVisible ? (isForce.value ? 'must' : 'may') : undefined))
   const isBusy = computed(() => ['downloading', 'verifying', 'installing'].includes(state.phase))
 
@@ -62,8 +71,9 @@ export const useUpdaterStore = defineStore('updater', () => {
     state.checking = true
     try {
       const localVersion = await ensureInitialized()
+      const server = getServerName()
       const release = await checkRemoteVersion({ localVersion, manual, bypassThrottle })
-      if (release === undefined || isBusy.value) return
+      if (release === undefined || isBusy.value || server !== getServerName()) return
       Object.assign(state, untouched(), { release, phase: release ? 'available' : 'idle' })
       if (release) return offer(release, manual)
       state.modalVisible = false
@@ -76,15 +86,14 @@ export const useUpdaterStore = defineStore('updater', () => {
   }
 
   function offer({ releaseId, updateMode, packageType }: UpdateRelease, manual: boolean) {
-    // Anybody may have set another server: what it sends waits for a yes
-    const isTrusted = !otherHostOf(getApiBase())
     const isSilent = updateMode === 'SILENT' && packageType === 'WGT'
-    if (!manual && isSilent && isTrusted) {
+    // What another server sends waits for a yes
+    if (!manual && isSilent && isBuiltIn()) {
       if (isReleaseBlocked(releaseId)) state.watchdogWarning = '上次热更新启动异常，已跳过该异常补丁静默安装'
       else if (!isWgtPending(releaseId)) void installSilently()
       return
     }
-    const canWait = isSilent || updateMode === 'PROMPT'
+    const canWait = isSilent || updateMode === 'PROMPT' || maySetServer()
     if (manual || !canWait || !isReleaseDismissed(releaseId)) state.modalVisible = true
   }
 
@@ -100,10 +109,21 @@ export const useUpdaterStore = defineStore('updater', () => {
       launching = undefined
     }))
 
-  /** For every return to the foreground. A release that must be taken is asked for, and shown, each time. */
+  /** For every return to the foreground and every sign-in: a release that must be taken is asked for, and shown. */
   async function checkThrottledOnShow() {
     await (launching ?? checkForUpdate({ bypassThrottle: isForce.value }))
     if (isForce.value && !isBusy.value) state.modalVisible = true
+  }
+
+  watch(
+    () => isOpenToAll(topPage.value),
+    (isOpen) => isOpen || void checkThrottledOnShow(),
+  )
+
+  /** Another server is set: it hasn't been asked yet, and what the last one offers says nothing of it. */
+  function forgetRelease() {
+    forgetLastCheck()
+    Object.assign(state, { release: null, modalVisible: false })
   }
 
   /** Puts the release off for a day. */
@@ -125,6 +145,7 @@ export const useUpdaterStore = defineStore('updater', () => {
     checkForUpdate,
     initAndCheckOnLaunch,
     checkThrottledOnShow,
+    forgetRelease,
     dismissUpdate,
   }
 })

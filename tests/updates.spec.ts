@@ -204,6 +204,7 @@ test('a release that must be taken outlives a reload; its build runs after a tap
   await kept(page)
   const other = await context.newPage()
   await other.goto('/')
+  await said(other, '版本必须升级') // a check that waits for its answer holds up the next one
 
   rmSync(join(dist, fileOf(dist, 'InviteJoinPage')))
   change(dist, 'sw.js', /"\/assets\/InviteJoinPage-[^"]+js",/, '')

@@ -3,12 +3,12 @@ import { Outdated, useAction } from '@/components/useAction.ts'
 import { useRecordForm } from '@/components/useRecordForm.ts'
 import { useShareLink } from '@/components/useShareLink.ts'
 import { updatePlaceQuickConfig } from '@/services/api/places.ts'
-import { createShortLink } from '@/services/api/tenants.ts'
-import { showHostToast, toastSuccess } from '@/services/feedback.ts'
+import { toastSuccess } from '@/services/feedback.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { ON_AIR, playStatusLabel } from '@/services/format/labels.ts'
 import { textOf, type Row } from '@/services/format/record.ts'
 import { changePlace, readPlace } from '@/services/places.ts'
+import { shortLinkOf } from '@/services/shortLinks.ts'
 import { resolveSiteBase } from '@/services/siteLinks.ts'
 import {
   buildLiveShareText,
@@ -108,19 +108,6 @@ export function useDirector(halls: Halls) {
 
   const code = useShareLink()
 
-  async function shorten(hall: LiveHall, baseUrl: string, targetUrl: string) {
-    if (!page.at) return targetUrl
-    const link = { appid: page.at, baseUrl, targetUrl, businessType: 'live', businessId: hall.id }
-    try {
-      const short = textOf((await createShortLink(link, page.at)).shortUrl)
-      if (!short) showHostToast('短链暂不可用，已使用原观看链接')
-      return short || targetUrl
-    } catch {
-      showHostToast('短链生成失败，已自动切换为原链接', { tone: 'error' })
-      return targetUrl
-    }
-  }
-
   const showViewerCode = (hall: LiveHall) =>
     code.open(
       {
@@ -130,8 +117,10 @@ export function useDirector(halls: Halls) {
         hint: '微信扫码直达观众直播间 · 长按码图可保存发送至参会群',
       },
       async () => {
-        const base = await resolveSiteBase(page.at)
-        const url = await shorten(hall, base, buildLiveViewerLink(base, page.activityId, hall.id))
+        const baseUrl = await resolveSiteBase(page.at)
+        const targetUrl = buildLiveViewerLink(baseUrl, page.activityId, hall.id)
+        const link = { appid: page.at, baseUrl, targetUrl, businessType: 'live', businessId: hall.id }
+        const url = await shortLinkOf(link, '原观看链接')
         return { url, shareMessage: buildLiveShareText(page.name, hall, url) }
       },
       '生成观众观看码失败',

@@ -5,7 +5,7 @@ import { countOf, textsOf, type Row } from '@/services/format/record.ts'
 
 /** Who answered an exam, and what became of it. A voided attempt stays, and its examinee may try again. */
 
-export const VOIDED = 5
+export const ATTEMPT_VOIDED = 5
 
 interface ParticipantStatus extends Lamp {
   code: number
@@ -17,7 +17,7 @@ export const examParticipantStatuses: readonly ParticipantStatus[] = [
   { code: 1, label: '已提交', tone: 'info' },
   { code: 0, label: '未提交', tone: 'warn' },
   { code: 4, label: '已超时', tone: 'danger' },
-  { code: VOIDED, label: '已作废', tone: 'slate' },
+  { code: ATTEMPT_VOIDED, label: '已作废', tone: 'slate' },
 ]
 export const examParticipantStatusInfo = (status: unknown): ParticipantStatus =>
   examParticipantStatuses.find(({ code }) => code === Number(status)) ?? {

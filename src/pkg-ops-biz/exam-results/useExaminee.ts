@@ -19,7 +19,7 @@ import { readAll } from '@/services/manyCalls.ts'
 import {
   examParticipantStatusInfo,
   toExamParticipant,
-  VOIDED,
+  ATTEMPT_VOIDED,
   type ExamParticipant,
 } from '../exam-model/examinees.ts'
 import { formatExamScore } from '../exam-model/exams.ts'
@@ -130,7 +130,7 @@ export function useExaminee({ page, examId, list, reload }: Options) {
   )
 
   const voidAttempt = useAction(
-    (examinee: ExamParticipant) => change(examinee, { status: VOIDED }, '已作废，允许考生重考'),
+    (examinee: ExamParticipant) => change(examinee, { status: ATTEMPT_VOIDED }, '已作废，允许考生重考'),
     {
       ...actionOptions,
       ask: ({ activityUserName }) => ({

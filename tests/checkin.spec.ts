@@ -278,10 +278,20 @@ test('the missing stay unfolded while they are checked in, here and at the next 
     applyActivityChannelConfigId: '11',
   }))
   await sandbox.colleague('/activity/activityuserapplyorder/createBatchOrderAdmin', { status: 1, userList })
+  await page.clock.install()
   await openAtHall(page, sandbox)
   await tab(page, '台账流水')
   await press(page, /^未签名单/)
   await press(page, '加载更多未签（30/43）')
+  await said(page, '已显示全部 43 人')
+
+  // The line belongs to the scans: every 15 seconds only the figures come
+  const reads = async (path: string) => (await sandbox.log(path)).length
+  const [figures, lists] = [await reads('signStats'), await reads('searchAttendee')]
+  await page.clock.fastForward(15_000)
+  await expect.poll(() => reads('signStats')).toBe(figures + 1)
+  expect(await reads('searchAttendee')).toBe(lists)
+
   await press(page, /团员19/)
   await press(page, '确认入场签到')
   await said(page, '已显示全部 42 人')

@@ -124,14 +124,12 @@ function createSignCenter() {
   watch(tab, (now) => now === 'dashboard' && stats.load.reload({ quiet: true }))
 
   const autoRefresh = ref(true)
+  /** The figures alone: an unfolded list would take the line that the scans need */
   usePageTimer(REFRESH, async () => {
-    const list = currentList()
-    if (!autoRefresh.value || !page.ready || desk.turns.busy || list?.loadingMore) return
+    if (!autoRefresh.value || !page.ready || desk.turns.busy) return
     await Promise.all([
       stats.load.reload({ quiet: true }),
       tab.value === 'heatmap' && heatmap.reload({ quiet: true }),
-      // Who is here by now; in the ledger, new rows would push down what staff read
-      list !== ledger.records && list?.state === 'filled' && list.reload({ quiet: true }),
       readFence(),
     ])
   })

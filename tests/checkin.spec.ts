@@ -306,8 +306,8 @@ test('the missing stay unfolded while they are checked in, here and at the next 
   await said(page, '已显示全部 41 人')
 })
 
-test('figures are those of the session that runs, until staff pick one', async ({ page, sandbox }) => {
-  const sessions = ['上午', '下午']
+test('figures and exports stay with the session that ran as the page opened', async ({ page, sandbox }) => {
+  let sessions = ['上午', '下午']
   let running = '上午'
   /** The second reply, the first one about a session, waits for this */
   let release = () => {}
@@ -318,24 +318,36 @@ test('figures are those of the session that runs, until staff pick one', async (
     const periods = sessions.map((label) => ({
       label,
       startTime: label,
+      endTime: label,
       status: label === running ? 'active' : 'ended',
     }))
     await route.fulfill({ json: { ...reply, periods } })
   })
   await openAs(page, sandbox, 'admin', desk)
   const session = (name: string) => page.getByRole('button', { name })
-  await expect(session('上午')).toHaveAttribute('aria-pressed', 'true')
+  const isChosen = (name: string) => expect(session(name)).toHaveAttribute('aria-pressed', 'true')
+  await isChosen('上午')
   await expect(signed(page)).toContainText('–')
   release()
   await expect(signed(page)).not.toContainText('–')
 
   running = '下午'
   await tab(page, '数据看板')
-  await expect(session('下午')).toHaveAttribute('aria-pressed', 'true')
-  await session('上午').click()
-  await tab(page, '极速核销')
-  await tab(page, '数据看板')
+  await expect(session('下午').locator('.ok')).toBeVisible()
   await said(page, '上午已签')
+  await tab(page, '台账流水')
+  const file = page.waitForEvent('download')
+  await press(page, '导出全会场报表')
+  await press(page, '仅导出逐次签到明细')
+  await file
+  expect(await sandbox.log('activityusersign/export')).toMatchObject([{ query: { startTime: '上午' } }])
+
+  await page.reload()
+  await isChosen('下午')
+  sessions = ['明日']
+  await tab(page, '数据看板')
+  await isChosen('全部时段')
+  await expect(signed(page)).not.toContainText('–')
 })
 
 test('guests can check themselves in: a tile on the microsite, within a fence', async ({ page, sandbox }) => {

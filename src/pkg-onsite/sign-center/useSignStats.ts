@@ -13,8 +13,8 @@ export function useSignStats(page: PageState, venue: SignVenue) {
   /** They stay while figures load, so that the page doesn't jump */
   const periods = shallowRef<SignPeriod[]>([])
   const periodKey = ref('')
-  /** By hand; until then it is always the period that runs */
-  let isPicked = false
+  /** The page chooses once, as it opens; then only staff do: nobody exports another period than they think */
+  let isChosen = false
   const period = computed(() => periods.value.find(({ key }) => key === periodKey.value))
 
   const load = useLoad(
@@ -34,7 +34,8 @@ export function useSignStats(page: PageState, venue: SignVenue) {
     const before = periodKey.value
     periods.value = list
     const running = list.find(({ status }) => status === 'active')
-    const now = isPicked ? period.value : (running ?? period.value ?? list[0])
+    const now = isChosen ? period.value : (running ?? list[0])
+    isChosen ||= !!now
     periodKey.value = now?.key ?? ''
     if (periodKey.value === before) return
     load.clear() // they are another period's figures
@@ -42,7 +43,6 @@ export function useSignStats(page: PageState, venue: SignVenue) {
   }
 
   async function selectSignPeriod(key: string) {
-    isPicked = true
     if (key === periodKey.value) return
     periodKey.value = key
     load.clear() // no old figures under the new name

@@ -105,7 +105,10 @@ function cutOff() {
   ].map(({ textContent }) => textContent)
 }
 
-test('with the phone’s text at 130 %, names stay whole and keys in reach', async ({ page, sandbox }) => {
+test('with the phone’s text at 130 %, names and times stay whole, and keys in reach', async ({
+  page,
+  sandbox,
+}) => {
   const pages: [RoutePath, tab?: string][] = [
     ['pkg-onsite/sign-center/index'],
     ['pkg-onsite/staff-role/index'],
@@ -124,6 +127,9 @@ test('with the phone’s text at 130 %, names stay whole and keys in reach', asy
     await expect(page.locator('.wait:visible')).toHaveCount(0)
     expect(await page.evaluate(cutOff), path).toEqual([])
   }
+  await page.goto(`/#${addressOf('pkg-stage-academic/schedule/index', { activityId: 1001 })}`)
+  const time = page.locator('.timed > time').first()
+  expect(await time.evaluate(({ scrollWidth, clientWidth }) => scrollWidth - clientWidth)).toBe(0)
 })
 
 test('by keyboard, the name of a record opens it', async ({ page, sandbox }) => {

@@ -138,6 +138,8 @@ test('an attempt is voided or regraded as it is now, and a questionnaire gives n
   await page.getByPlaceholder('搜索考生姓名或手机号').fill('秦书言')
   await press(page, '搜索')
   await page.getByRole('article').click()
+  const right = page.getByRole('article').filter({ hasText: '答对' }).first()
+  await expect(right).toContainText('标准答案')
   await press(page, '作废重考')
   await press(page, '确认作废')
   await said(page, '已作废，允许考生重考')

@@ -47,6 +47,8 @@ test('experts ticked through a search are all named before they are deleted', as
   await press(page, '工具')
   await press(page, /^批量多选操作/)
   await card(page, '孟子涵').click()
+  // May delete experts, but not read their records
+  await sandbox.set('fault', { path: 'activityguest/info', refuse: '没有权限', times: 2 })
   await sandbox.set('fault', { path: 'activityguest/delete', lose: true })
   await press(page, '删除')
   await press(page, '确认永久删除')

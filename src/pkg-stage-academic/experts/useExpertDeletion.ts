@@ -5,7 +5,7 @@ import { useAgreed } from '@/components/useAgreed.ts'
 import { guestCheckScheduleTasks, guestDelete, guestInfo } from '@/services/api/experts.ts'
 import { whileLoading } from '@/services/feedback.ts'
 import { sixAtATime } from '@/services/manyCalls.ts'
-import { isOutage } from '@/services/request.ts'
+import { isOutage, unlessDenied } from '@/services/request.ts'
 import { buildGuestDeleteConfirm, paidNotice, parseGuestTaskCheck, type LeavingExpert } from './deletion.ts'
 import { toExpert } from './expert.ts'
 import { useExpertRights } from './useExpertRights.ts'
@@ -25,11 +25,12 @@ export function useExpertDeletion({ page, lock, done, reload, recheck }: Deletio
   const rights = useExpertRights(page)
   const idsOf = (experts: LeavingExpert[]) => experts.map(({ id }) => id)
 
-  /** Who has been paid by now: the list may be older. */
+  /** Who has been paid by now: the list may be older. Not everybody who deletes experts may read their records. */
   const notice = useAgreed(async (experts: LeavingExpert[]) => {
-    const { values, failed } = await sixAtATime(idsOf(experts), (id) => guestInfo(id, page.at))
+    const infoOf = (id: string) => unlessDenied(guestInfo(id, page.at))
+    const { values, failed } = await sixAtATime(idsOf(experts), infoOf)
     if (failed[0]) throw failed[0].error
-    const now = values.map(({ activityGuest, data }) => toExpert(activityGuest ?? data ?? {}))
+    const now = values.map((reply) => toExpert(reply?.activityGuest ?? reply?.data ?? {}))
     return paidNotice(now, rights.payout)
   }, '专家劳务刚有更新，请核对后再操作')
 

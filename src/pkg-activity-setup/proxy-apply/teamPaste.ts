@@ -1,4 +1,4 @@
-import { compactMobiles } from '@/services/format/mobile.ts'
+import { compactMobiles, readListLine } from '@/services/format/mobile.ts'
 
 // A delegation as its organiser sends it: a chat's 接龙, or rows of a spreadsheet. One person a line, in any order
 
@@ -21,8 +21,6 @@ export interface PasteDuplicate extends Line {
 }
 
 const mobileIn = /(?<!\d)1[3-9]\d{9}(?!\d)/
-const SIGNS = String.raw`[\s.、,，:：-]`
-const marker = new RegExp(String.raw`^(?:[（([【]\d{1,3}[）)\]】]${SIGNS}*|\d{1,3}${SIGNS}+|[①-⑳]\s*)`)
 const heading = /^(?:#?接龙|(?:例|示例|格式|说明|备注)\s*[：:])/
 const label = /^(?:姓名|名字|手机号|手机|电话|单位|医院|科室|职务|职称|邮箱)[：:]/
 
@@ -64,7 +62,7 @@ export function parseTeamPaste(text: string, known: readonly string[]) {
   for (const [n, row] of text.split(/\r?\n/).entries()) {
     const rawLine = row.trim()
     if (!rawLine) continue
-    const line = isPasteHeaderLine(rawLine) ? '' : compactMobiles(rawLine).replace(marker, '').trim()
+    const line = isPasteHeaderLine(rawLine) ? '' : readListLine(rawLine)
     const [mobile] = mobileIn.exec(line) ?? []
     const isTitle = !validItems.length && !invalidLines.length && line.length >= 6 && !/\d{7}/.test(line)
     if (!line || (!mobile && isTitle)) {

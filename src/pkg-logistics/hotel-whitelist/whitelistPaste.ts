@@ -1,10 +1,6 @@
-import { compactMobiles } from '@/services/format/mobile.ts'
+import { readListLine } from '@/services/format/mobile.ts'
 
-/** The lines of a pasted list, without the numbers that it counts them with: 「1.」, 「2、」. */
-const linesOf = (text: string) =>
-  compactMobiles(text)
-    .split('\n')
-    .map((line) => line.trim().replace(/^\d{1,3}[.．、]\s*/, ''))
+const linesOf = (text: string) => text.split('\n').map(readListLine)
 
 /** The eleven digits, where a word ends in them: "+86-13800000008", "(86)13800000008". */
 function mobileIn(word: string): string {

@@ -9,7 +9,7 @@ import {
   stageScreenModeLabel,
   staffRoleLabel,
 } from './labels.ts'
-import { compactMobiles, normalizeTelNumber } from './mobile.ts'
+import { compactMobiles, normalizeTelNumber, readListLine } from './mobile.ts'
 import { flagOf } from './record.ts'
 
 it('knows ids', () => {
@@ -67,6 +67,36 @@ it.each([
   ['138 0000 00012', '138 0000 00012'],
 ])('closes the gaps in pasted numbers: %j', (pasted, numbers) => {
   expect(compactMobiles(pasted)).toBe(numbers)
+})
+
+it('takes off the number that counts a line, and no other', () => {
+  const numbers = [
+    '3）',
+    '3)',
+    '3）、',
+    '（3）',
+    '【12】 ',
+    '3、',
+    '3.',
+    '３．',
+    '3 ',
+    '3\t',
+    '3-',
+    '③',
+    '③、',
+    '⒊',
+  ]
+  expect(numbers.map((number) => readListLine(`${number}张三`))).toEqual(numbers.map(() => '张三'))
+  expect(readListLine(' 3-138 0000 0001 张三')).toBe('13800000001 张三')
+  const whole = [
+    '301医院 张三',
+    '2027 张三',
+    '（主任）张三',
+    '13800000001 张三',
+    '852-98765432',
+    '010-88886666',
+  ]
+  expect(whole.map(readListLine)).toEqual(whole)
 })
 
 it('reads the name and the kind of a stored file off its address', () => {

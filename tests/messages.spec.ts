@@ -86,6 +86,20 @@ test('values outlast a new sign-in; once sent, nobody asks about them', async ({
   await expect(page).toHaveURL(/pages\/home/)
 })
 
+test('whoever ticks all guests that show is told of the others', async ({ page, sandbox }) => {
+  await openAs(page, sandbox, 'admin', messages)
+  await tab(page, '发短信')
+  await press(page, '选参会人')
+  const others = page.getByText('仅列出前 40 人，其余请搜索，或用「AI 精准圈人」')
+  await expect(others).toBeVisible()
+  await page.getByPlaceholder('搜索姓名或手机号').fill('陈一诺')
+  await press(page, '搜索')
+  await expect(others).toBeHidden()
+  await press(page, '全选本页')
+  await press(page, '加入 (1 人)')
+  await expect(page.getByLabel('接收人手机号')).toHaveValue('13800000001')
+})
+
 test('an AI finds whom a text concerns; a changed condition drops the result', async ({ page, sandbox }) => {
   await openAs(page, sandbox, 'admin', messages)
   await tab(page, '发短信')

@@ -23,7 +23,7 @@ const toAttendee = (row: Row) => ({
   unit: textOf(row.unit),
 })
 
-const MOST = 40 // whoever isn't among them is searched for
+export const MOST = 40 // whoever isn't among them is searched for
 
 /** People of the conference, ticked one by one. */
 export function useRecipientPicker(page: PageState, draft: SmsDraft) {
@@ -36,13 +36,17 @@ export function useRecipientPicker(page: PageState, draft: SmsDraft) {
         of === 'guest'
           ? await guestList({ ...query, name }, page.at)
           : await listApplyOrders({ ...query, status: PAID }, page.at)
-      const found = rowsOf(reply.page?.list).map(of === 'guest' ? toGuest : toAttendee)
+      const { list, totalCount = 0 } = reply.page ?? {}
+      const found = rowsOf(list).map(of === 'guest' ? toGuest : toAttendee)
       const reachable = found.filter(({ mobile }) => isMobile(mobile))
-      return [...new Map(reachable.map((person) => [person.mobile, person])).values()]
+      return {
+        rows: [...new Map(reachable.map((person) => [person.mobile, person])).values()],
+        isPart: totalCount > found.length,
+      }
     },
     () => ({ of: kind.value, name: keyword.value.trim() || undefined }),
   )
-  const selection = useSelection({ rows: () => people.value ?? [], key: ({ mobile }) => mobile })
+  const selection = useSelection({ rows: () => people.value?.rows ?? [], key: ({ mobile }) => mobile })
 
   function open(of: RecipientKind) {
     kind.value = of

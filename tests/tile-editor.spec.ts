@@ -100,8 +100,11 @@ test("a new title leaves everything else as it is, a colleague's sorting too", a
 
 test('the look of the schedule and the fence of the check-in are live at once, the tile is not', async ({
   page,
+  context,
   sandbox,
 }) => {
+  await context.grantPermissions(['geolocation'])
+  await context.setGeolocation({ longitude: 116.4, latitude: 39.9 }) // an office far from the venue
   await openAs(page, sandbox, 'admin', address('9002'))
   await expect(page.getByRole('button', { name: '现代卡片版', pressed: true })).toBeVisible()
   await sandbox.set('fault', { path: 'updateScheduleTemplate', refuse: '模板已停用' })
@@ -112,9 +115,11 @@ test('the look of the schedule and the fence of the check-in are live at once, t
   await press(page, /^日程管理/)
   await press(page, /^会议签到/)
   await press(page, '配置签到电子围栏')
+  await press(page, '地图选点')
+  await said(page, '地图选点不可用，请使用 GPS 获取或手动输入')
   await page.getByLabel('打卡半径').fill('80000')
   await press(page, '保存电子围栏')
-  await said(page, /半径 50000 米/)
+  await said(page, /中心 \(120.153576, 30.287459\)，半径 50000 米/)
   await press(page, '确认保存')
   await said(page, '围栏开启 · 50000m')
   expect(await sandbox.log('cms/update')).toHaveLength(0)

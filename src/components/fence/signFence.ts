@@ -1,3 +1,4 @@
+import type { Position } from '@/platform/position.ts'
 import type { SignLocationConfig, SignLocationReply, SignPlaceFenceConfig } from '@/services/api/checkin.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { clamp, toNumberOr } from '@/services/format/number.ts'
@@ -38,6 +39,10 @@ export function hasCentre({ longitude, latitude }: FenceArea) {
   const [x, y] = [toNumberOr(longitude, NaN), toNumberOr(latitude, NaN)]
   return Math.abs(x) <= 180 && Math.abs(y) <= 90 && (x !== 0 || y !== 0)
 }
+
+/** Its centre as maps take it; absent before one is set. */
+export const pointOf = (area: FenceArea): Position | undefined =>
+  hasCentre(area) ? { longitude: Number(area.longitude), latitude: Number(area.latitude) } : undefined
 
 const toArea = (from: { longitude?: unknown; latitude?: unknown; address?: unknown }, radius: number) => ({
   longitude: String(from.longitude ?? ''),

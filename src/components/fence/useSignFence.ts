@@ -13,6 +13,7 @@ import {
   fenceFault,
   hasCentre,
   moveTo,
+  pointOf,
   toFence,
   toLocationConfig,
   toMainArea,
@@ -70,10 +71,7 @@ export function useSignFence(page: PageState, options: SignFenceOptions) {
 
   /** Without a map, or when none was chosen there, the current position serves. */
   async function pickFencePoint(area: FenceArea) {
-    const near = hasCentre(area)
-      ? { longitude: Number(area.longitude), latitude: Number(area.latitude) }
-      : undefined
-    const point = await pickPosition(near).catch(() => undefined)
+    const point = await pickPosition(pointOf(area)).catch(() => undefined)
     if (!point) return void (await captureFencePosition(area))
     place(area, { ...point, address: point.address || '已选定地图位置' })
     toastSuccess('已更新选点坐标')
@@ -92,6 +90,7 @@ export function useSignFence(page: PageState, options: SignFenceOptions) {
   return reactive({
     form,
     main,
+    place,
     locating,
     captureFencePosition,
     pickFencePoint,

@@ -108,6 +108,11 @@ test('a guest without a room has an order and a key in one step, and only once',
   await said(page, /唐嘉木（138\d+）.*1晚 · 1间.*总额：¥360.*立即落房：820/s)
   await press(page, '确认提交')
   await said(page, LOST)
+  const guest = page.getByLabel('入住人姓名')
+  await guest.fill('')
+  await press(page, '确认建单并立即分房')
+  await said(page, '请填写入住人姓名与 11 位手机号') // before any question
+  await guest.fill('唐嘉木')
   await press(page, '确认建单并立即分房')
   await press(page, '确认提交')
   await said(page, '录单并分房成功（820）')

@@ -98,8 +98,13 @@ test('an invite makes a worker of its conference; expired and full ones are refu
   await join.click()
   await said(page, '网络中断，结果未确认，请核对后再操作')
   await said(page, '剩余名额 2')
-  await join.click()
-  await page.getByRole('alertdialog').filter({ hasText: '可能已经加入' }).getByText('确定').click()
+  const again = page.getByRole('alertdialog', { name: '再次提交' }).filter({ hasText: '可能已经加入' })
+  await sandbox.set('fault', { path: 'staffInvite/join', refuse: '系统繁忙' })
+  for (const answer of ['系统繁忙', '入组成功']) {
+    await join.click()
+    await again.getByRole('button', { name: '仍要提交' }).click()
+    await said(page, answer)
+  }
   await expect(page).toHaveURL(/pages\/hub\/index\?activityId=1001/)
   expect(await page.evaluate(() => localStorage.getItem('kzn_mobile_user'))).toContain('王小明')
 })

@@ -92,6 +92,18 @@ it('warns in the next question when the reply before it was lost; a question may
   expect(asked).toEqual(['共 2 人', '上次提交结果未确认，可能已经发出。共 2 人', '共 2 人'])
 })
 
+it('warns by itself where it asks nothing', async () => {
+  const send = vi.fn().mockRejectedValueOnce(new ApiError('网络连接失败', { kind: 'transport' }))
+  const shift = useAction(send, { failed: '调时失败', unsure: '可能已经生效。' })
+  await shift()
+  expect(feedbackHostState.toast?.message).toBe(lost)
+  const again = shift()
+  const warning = { title: '再次提交', content: '可能已经生效。', confirmText: '仍要提交' }
+  expect(feedbackHostState.modal).toMatchObject(warning)
+  resolveHostModal(true)
+  expect([await again, send.mock.calls.length]).toEqual([true, 2])
+})
+
 it('goes on warning until something was done for certain, also when a question or a try has failed since', async () => {
   const lostReply = new ApiError('', { kind: 'transport' })
   const refusal = new ApiError('余额不足', { kind: 'server', code: 500 })

@@ -20,11 +20,14 @@ export interface ActionOptions<Args extends unknown[]> {
   recheck?: (how: { quiet: true }) => unknown
   /** In place of `reload` when the backend has said no: it keeps what was typed for another try */
   refused?: (how: { quiet: true }) => unknown
-  /** Begins the next question after a lost reply: "上次提交结果未确认，可能已经发出。" */
+  /** Begins the next question after a lost reply: "上次提交结果未确认，可能已经发出。" Without `ask` it asks by itself */
   unsure?: string
   /** A reply was lost, and nothing has been done for certain since: of several actions, or kept beyond the page */
   lost?: { value: boolean }
 }
+
+/** What a warning asks that no question follows */
+const again: HostModalOptions = { title: '再次提交', confirmText: '仍要提交', tone: 'warning' }
 
 /** Thrown by an action that finds a record changed since it was shown: its words are a warning, nothing was sent. */
 export class Outdated extends Error {
@@ -66,7 +69,7 @@ export function useAction<Args extends unknown[]>(
     const warning = lost.value ? unsure : ''
     if (!question && !warning) return true
     const content = warning + (question?.content ?? '')
-    return (await hostDialog.confirm({ ...question, content })) && !lock.value
+    return (await hostDialog.confirm({ ...(question ?? again), content })) && !lock.value
   }
 
   async function act(...args: Args): Promise<boolean> {
@@ -85,7 +88,7 @@ export function useAction<Args extends unknown[]>(
       if (error instanceof Outdated) {
         toastWarning(error.message, 2600)
         void (recheck ?? reload)?.(quiet)
-      } else if (unconfirmed && (recheck ?? reload)) {
+      } else if (unconfirmed && (unsure || recheck || reload)) {
         toastWarning('网络中断，结果未确认，请核对后再操作', 2600)
         void (recheck ?? reload)?.(quiet)
       } else {

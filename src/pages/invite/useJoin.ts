@@ -1,4 +1,4 @@
-import { reactive } from 'vue'
+import { reactive, ref } from 'vue'
 import { useAction } from '@/components/useAction.ts'
 import { useSmsCode } from '@/components/useSmsCode.ts'
 import { relaunch, switchTab } from '@/platform/pages.ts'
@@ -41,19 +41,19 @@ export function useJoin(invite: Invite, mayGoOn: () => boolean) {
       .catch((error: unknown) => invite.fail(error, '验证码发送失败，请稍后重试'))
   }
 
-  const join = useAction(
+  const typed = () => ({
+    code: invite.code.trim(),
+    name: form.name.trim(),
+    mobile: form.mobile.trim(),
+    smsCode: form.smsCode.trim(),
+  })
+  const joining = ref(false)
+  const send = useAction(
     async () => {
-      if (!mayGoOn()) return
-      const code = invite.code.trim()
-      const [name, mobile, smsCode] = [form.name.trim(), form.mobile.trim(), form.smsCode.trim()]
-      const right = isRight([
-        [!code || !name || !isMobile(mobile), '请完整填写邀请码、您的真实姓名与正确的 11 位手机号'],
-        [!smsCode, '请填写手机短信验证码以确认本人身份'],
-      ])
-      if (!right) return
       const server = getServerName()
-      const reply = await joinStaffInvite({ code, name, mobile, smsCode }, inBanner).catch(refuse)
-      if (reply) await enter(reply, server)
+      const reply = await joinStaffInvite(typed(), inBanner).catch(refuse)
+      if (!reply) return false
+      await enter(reply, server)
     },
     {
       failed: '入组失败，请重试',
@@ -62,8 +62,20 @@ export function useJoin(invite: Invite, mayGoOn: () => boolean) {
         await invite.check()
         invite.problem = unsure
       },
+      lock: joining,
     },
   )
+
+  /** What is wrong is said before any question. */
+  async function join() {
+    if (joining.value || !mayGoOn()) return
+    const { code, name, mobile, smsCode } = typed()
+    const right = isRight([
+      [!code || !name || !isMobile(mobile), '请完整填写邀请码、您的真实姓名与正确的 11 位手机号'],
+      [!smsCode, '请填写手机短信验证码以确认本人身份'],
+    ])
+    if (right) await send()
+  }
 
   function refuse(error: unknown) {
     if (isUnconfirmed(error)) throw error
@@ -86,5 +98,5 @@ export function useJoin(invite: Invite, mayGoOn: () => boolean) {
     else switchTab(`/${HOME}`)
   }
 
-  return { form, sms, sendCode, join }
+  return { form, sms, sendCode, join, joining }
 }

@@ -122,7 +122,7 @@ function useDesk() {
     write: {
       lock,
       lost,
-      unsure: '上次提交结果未确认，可能已经录入。',
+      unsure: '上次提交结果未确认，可能已经录入。\n',
       reload: changed,
     },
   }

@@ -65,15 +65,14 @@ function createBooking() {
     if (assigns.value) void picker.rooms.reload({ quiet: true })
   }
 
-  const fault = () => wrongInBooking(form, stay.stocks.value !== undefined, numbers.value)
+  function refuseWrong() {
+    const fault = wrongInBooking(form, stay.stocks.value !== undefined, numbers.value)
+    if (fault) throw new Error(fault)
+  }
   const once = useRequestId(() => makeRequestId('mob_co'))
   const submit = useAction(
     async () => {
-      const wrong = fault()
-      if (wrong) {
-        toastWarning(wrong)
-        return false
-      }
+      refuseWrong()
       const { checkSex, tag } = picker.form
       const place = numbers.value && { roomNumbers: numbers.value, checkSex, tag: tag.trim() || undefined }
       const { id: hotelActivityId, chosen } = stay.hotels
@@ -98,7 +97,7 @@ function createBooking() {
     {
       async ask() {
         form.mobile = readMobile(form.mobile)
-        if (fault()) return undefined
+        refuseWrong()
         const isFresh = await stay.refresh()
         return bookingQuestion(form, numbers.value, { total: stay.check?.total, isFresh })
       },

@@ -8,7 +8,7 @@ import {
   seatRosterExcelUrl,
   seatRosterTemplateUrl,
 } from '@/services/api/seats.ts'
-import { toastInfo, toastWarning } from '@/services/feedback.ts'
+import { toastInfo } from '@/services/feedback.ts'
 import { chooseAndUpload, openOwnFile } from '@/services/files.ts'
 import type { Row } from '@/services/format/record.ts'
 import { ApiError } from '@/services/request.ts'
@@ -133,11 +133,6 @@ export function useRoster(
 
   const submitRosterImport = useAction(
     async () => {
-      const fault = rosterFault(roster.value)
-      if (fault) {
-        toastWarning(fault, 2600)
-        return false
-      }
       const reply = await commitSeatRoster(buildRosterCommitRequest(roster.value), page.at)
       const outcome = reply.result ?? reply.data
       if (!outcome) throw new ApiError('导入结果未确认', { kind: 'server' }) // as if its reply was lost
@@ -147,7 +142,8 @@ export function useRoster(
     },
     {
       ask() {
-        if (rosterFault(roster.value)) return undefined
+        const fault = rosterFault(roster.value)
+        if (fault) throw new Error(fault)
         const { createImportOrder, autoPublishVenue, duplicateSeatStrategy } = options.value
         const extras = [
           !venueId.value && `自动建厅「${venue.value.name.trim()}」`,

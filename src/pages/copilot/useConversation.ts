@@ -43,14 +43,41 @@ export type CopilotSessionSummary = ReturnType<typeof toSession>
 
 /** Which questions have their answer, and which wait: others may have been asked meanwhile. */
 function questionsIn(messages: CopilotMessage[]) {
-  const waiting: string[] = []
-  const answered: string[] = []
-  for (const { role, content, unanswered } of messages) {
-    // The server leaves out what was attached
-    if (role === 'user') waiting.push(content.split('\n[附件: ')[0]!)
-    else if (waiting.length && !unanswered) answered.push(waiting.pop()!)
+  const waiting: CopilotMessage[] = []
+  const answered: CopilotMessage[] = []
+  for (const one of messages) {
+    if (one.role === 'user') waiting.push(one)
+    else if (waiting.length && !one.unanswered) answered.push(waiting.pop()!)
   }
   return { waiting, answered }
+}
+
+/** The server leaves out what was attached */
+const textOf = ({ content }: CopilotMessage) => content.split('\n[附件: ')[0]
+const times = (question: CopilotMessage, list: CopilotMessage[]) =>
+  list.filter((one) => one.role === 'user' && textOf(one) === textOf(question)).length
+
+/**
+ * What the server has, and among it the questions that never got there, where they were asked. Each that has no answer
+ * yet keeps its warning. `answered`: those shown that have theirs
+ */
+function joinLost(stored: CopilotMessage[], shown: CopilotMessage[], answered: CopilotMessage[]) {
+  const { waiting } = questionsIn(stored)
+  const joined = [...stored]
+  let place = joined.length
+  for (let n = shown.length - 1; n >= 0; n--) {
+    const question = shown[n]!
+    if (question.role !== 'user') continue
+    const warning = shown.slice(n + 1, n + 2).filter(({ unanswered }) => unanswered)
+    const at = joined.slice(0, place).findLastIndex((one) => times(question, [one]))
+    if (warning.length && times(question, stored) <= times(question, answered)) {
+      joined.splice(place, 0, question, ...warning)
+    } else if (at >= 0) {
+      place = at
+      if (waiting.includes(joined[at]!)) joined.splice(at + 1, 0, ...warning)
+    }
+  }
+  return joined
 }
 
 /** The one conversation on screen, and those before it. `scope` names the conference; "0": the whole tenant. */
@@ -89,17 +116,19 @@ export function useConversation(scope: () => string) {
     if (!left || left.unread || left.run) return
     const { waiting, answered } = questionsIn(left.messages)
     if (!waiting.length) return
+    const last = left.messages.at(-1)
     const now = await (left.id ? read(left.id) : readCurrent())
     const there = questionsIn(now.messages).answered
-    const times = (question: string, list: string[]) => list.filter((one) => one === question).length
     const hasCome = waiting.some((question) => times(question, there) > times(question, answered))
-    if (left.run || !hasCome) return
+    // What was asked meanwhile isn't in there yet: the next reply has it
+    if (!hasCome || left.run || left.messages.at(-1) !== last) return
     left.id = now.id
-    left.messages = now.messages.map((one) => {
+    const stored = now.messages.map((one) => {
       // Those that show already are being read, or decided about
       const old = left.messages.find((other) => other.id === one.id || isSameChange(other, one))
       return old?.unanswered ? Object.assign(old, one) : (old ?? one)
     })
+    left.messages = joinLost(stored, left.messages, answered)
   }
 
   /** Nothing of it may be seen or changed any more: it belongs to another conference or tenant. */

@@ -21,7 +21,7 @@ beforeEach(async () => {
   vi.stubGlobal('fetch', async (url: string) => {
     asked.push(url)
     const path = Object.keys(replies).find((end) => url.includes(end))
-    const data = path ? replies[path]!() : {}
+    const data = path ? await replies[path]!() : {}
     return Response.json(data === BUSY ? { code: 500, msg: BUSY } : { code: 200, data })
   })
   replies = { 'chat/start': () => ({ runId: 'r1' }) }
@@ -80,15 +80,17 @@ it('has failed only where it never began', async () => {
   expect(endings).toEqual(['网络中断，结果未确认，请核对后再操作', '执行失败：系统繁忙'])
 })
 
+async function saidNow() {
+  await chat.catchUp()
+  return chat.shown!.messages.map(({ content, ending }) => content || ending.slice(0, 4))
+}
+const toStored = (content: string) => ({ role: content.startsWith('已') ? 'assistant' : 'user', content })
+
 it("shows the server's answer to a question whose reply was lost, and to no other", async () => {
   const stored: object[] = []
   const say = (role: string, content: string) => stored.push({ id: stored.length + 1, role, content })
   replies['session/current'] = () => ({ session: { id: 7 }, messages: stored })
   replies['chat/start'] = lost
-  const saidNow = async () => {
-    await chat.catchUp()
-    return chat.shown!.messages.map(({ content, ending }) => content || ending.slice(0, 4))
-  }
 
   run.ask('备注')
   await vi.advanceTimersByTimeAsync(0)
@@ -120,13 +122,41 @@ it('finds the answer to a question that was refused before, though another was a
   await ask('签到', () => ({ runId: 'r1' }))
 
   const said = ['备注', '签到', '已签 26 人']
-  const toStored = (content: string) => ({ role: content.startsWith('已') ? 'assistant' : 'user', content })
   replies['session/current'] = () => ({ messages: said.map(toStored) })
   await chat.catchUp()
   expect(chat.shown!.messages).toHaveLength(7)
   said.push('已修改')
   await chat.catchUp()
   expect(chat.shown!.messages.map(({ content }) => content)).toEqual(said)
+})
+
+it('keeps a question that never got there, and each warning below its own question', async () => {
+  replies['chat/start'] = lost
+  for (const question of ['名单', '备注', '签到']) {
+    run.ask(question)
+    await vi.advanceTimersByTimeAsync(1)
+  }
+  const said = ['备注', '已修改', '签到']
+  replies['session/current'] = () => ({ messages: said.map(toStored) })
+  expect(await saidNow()).toEqual(['名单', '网络中断', '备注', '已修改', '签到', '网络中断'])
+  said.push('已签 26 人')
+  expect(await saidNow()).toEqual(['名单', '网络中断', '备注', '已修改', '签到', '已签 26 人'])
+})
+
+it('keeps what was asked while it looked for an answer', async () => {
+  replies['chat/start'] = lost
+  run.ask('备注')
+  await vi.advanceTimersByTimeAsync(1)
+  let arrive = (_reply: object) => {}
+  replies['session/current'] = () => new Promise((resolve) => (arrive = resolve))
+  const looking = chat.catchUp()
+  replies['chat/start'] = () => ({ runId: 'r1' })
+  replies['chat/poll'] = () => ({ completed: true })
+  run.ask('签到')
+  await vi.advanceTimersByTimeAsync(1)
+  arrive({ messages: ['备注', '已修改'].map(toStored) })
+  await looking
+  expect(chat.shown!.messages.map(({ content }) => content)).toContain('签到')
 })
 
 it("doesn't take an old answer for a new one where the history couldn't be read", async () => {

@@ -47,6 +47,34 @@ test('a pasted agenda becomes halls, talks and experts', async ({ page, sandbox 
   await expect(page).toHaveURL(/guest-crm/)
 })
 
+test('a file counts once, though its address is signed anew at each read', async ({ page, sandbox }) => {
+  let reads = 0
+  await page.route(/\/wx\/(?!oss)/, async (route) => {
+    const response = await route.fetch()
+    const body = (await response.text()).replaceAll(/\/wx\/oss\/\d+\/[^"]+/g, `$&?sign=${++reads}`)
+    await route.fulfill({ response, body })
+  })
+  await openAs(page, sandbox, 'admin', '/pkg-stage-academic/schedule/index?activityId=1001')
+  await press(page, '一键 AI 拆解入库')
+  await press(page, '完整素材库（搜图/PDF）')
+  await page
+    .getByRole('dialog')
+    .getByRole('button', { name: /日程长图/ })
+    .first()
+    .click()
+  const chooser = page.waitForEvent('filechooser')
+  await press(page, '传图')
+  const pictures = ['1.png', '2.png'].map((name) => ({
+    name,
+    mimeType: 'image/png',
+    buffer: Buffer.from('png'),
+  }))
+  await (await chooser).setFiles(pictures)
+  await press(page, '确认选用 (3/11)')
+  await said(page, '已加入 2 份云素材')
+  await said(page, '自动侦测 1 份')
+})
+
 test('the agenda hands its poster over, and leads back to what was read', async ({ page, sandbox }) => {
   await openAs(page, sandbox, 'admin', '/pkg-stage-academic/schedule/index?activityId=1001')
   await press(page, '一键 AI 拆解入库')

@@ -1,3 +1,4 @@
+import { fileAddress } from '@/services/format/fileName.ts'
 import { readYuan, yuan } from '@/services/format/number.ts'
 
 /**
@@ -95,13 +96,17 @@ function merge(versions: Versions<unknown>, options: MergeOptions): unknown {
   return versions.every(isFields) ? layOver(versions as Versions<Fields>, options) : mine
 }
 
+/** Stored files have another signature at each read. */
+const unsigned = (value: unknown) =>
+  typeof value === 'string' && /^(https?:\/)?\//i.test(value) ? fileAddress(value) : value
+
 /** Undefined where entries can't be told apart: then the list counts as a whole. */
 function mergeLists(lists: readonly unknown[][], options: MergeOptions): unknown[] | undefined {
   const { keyOf = ({ id }) => id } = options
   // Without ids, also those of lists within it
   const says = (entry: Fields) =>
-    JSON.stringify(entry, (name, value: unknown) => (name === 'id' ? undefined : value))
-  const id = (entry: unknown) => (isFields(entry) ? keyOf(entry) || says(entry) : entry)
+    JSON.stringify(entry, (name, value: unknown) => (name === 'id' ? undefined : unsigned(value)))
+  const id = (entry: unknown) => (isFields(entry) ? keyOf(entry) || says(entry) : unsigned(entry))
   const [before, mine, theirs] = lists.map((list) => new Map(list.map((entry) => [id(entry), entry]))) as [
     Map<unknown, unknown>,
     Map<unknown, unknown>,

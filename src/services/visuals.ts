@@ -1,3 +1,4 @@
+import { isSameFile } from './format/fileName.ts'
 import { splitCommaList } from './tables/texts.ts'
 
 /** One of the pictures that were on the screen */
@@ -23,7 +24,8 @@ export function mergeVisuals(
 }
 
 function placeOf({ urls, place }: ShownVisual, now: string[]): number {
-  const equalIn = (some: readonly string[]) => some.flatMap((url, n) => (url === urls[place] ? n : []))
+  const equalIn = (some: readonly string[]) =>
+    some.flatMap((url, n) => (isSameFile(url, urls[place]!) ? n : []))
   const equal = equalIn(now)
   return equal[equalIn(urls).indexOf(place)] ?? -1
 }

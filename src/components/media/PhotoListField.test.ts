@@ -2,6 +2,7 @@ import { flushPromises, mount } from '@vue/test-utils'
 import { expect, it, vi } from 'vitest'
 import { relaunch } from '@/platform/pages.ts'
 import { ApiError } from '@/services/request.ts'
+import OssPickerSheet from './OssPickerSheet.vue'
 import PhotoListField from './PhotoListField.vue'
 
 const photo = new File(['x'], 'IMG_1.heic')
@@ -38,6 +39,16 @@ it('keeps a photo that did not get through until it is sent again or taken back'
   await flushPromises()
   expect(field.emitted('update:uploading')?.at(-1)).toEqual([false])
   expect(field.emitted('update:modelValue')).toHaveLength(1)
+})
+
+it('takes a photo from the library once, however its address is signed', async () => {
+  relaunch('/pages/hub/index')
+  const field = mount(PhotoListField, {
+    global: { stubs: { OssPickerSheet: true } },
+    props: { label: '', title: '', what: '照片', modelValue: ['a.jpg?sign=1'] },
+  })
+  field.getComponent(OssPickerSheet).vm.$emit('select-many', ['a.jpg?sign=2', 'b.jpg?sign=2'])
+  expect(field.emitted('update:modelValue')).toEqual([[['a.jpg?sign=1', 'b.jpg?sign=2']]])
 })
 
 it('puts photos in order, where their order counts', async () => {

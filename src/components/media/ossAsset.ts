@@ -1,4 +1,5 @@
 import type { OssRecord } from '@/services/api/oss.ts'
+import { fileAddress } from '@/services/format/fileName.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { forceHttpsOss } from '@/services/images.ts'
 
@@ -49,12 +50,12 @@ export function toOssAsset(record: OssRecord): OssAsset[] {
   const url = forceHttpsOss(record.url)
   if (!url) return []
   const id = normalizeId(record.id)
-  const path = url.replace(/[?#].*$/s, '')
+  const path = fileAddress(url)
   const createDate = record.createDate ?? ''
   return [
     {
       id,
-      key: id || url,
+      key: id || path,
       url,
       kind: kinds.find(([pattern]) => pattern.test(path))?.[1] ?? 'other',
       fileName: lastSegment(path),

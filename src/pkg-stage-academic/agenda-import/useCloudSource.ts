@@ -5,6 +5,7 @@ import { useLoad } from '@/components/useLoad.ts'
 import { readCmsAgendaHint, takeAgendaPreload, type CmsAgendaCandidate } from '@/services/agendaHandoff.ts'
 import { listOssFiles } from '@/services/api/oss.ts'
 import { showHostToast, toastSuccess } from '@/services/feedback.ts'
+import { isSameFile } from '@/services/format/fileName.ts'
 import { MOST, type SourceDesk, type SourceFile } from './useSourceDesk.ts'
 
 const urlOf = ({ url }: SourceFile) => url
@@ -14,7 +15,7 @@ const toFiles = (urls: string[]) =>
 /** Files that are online: of the library, and what the microsite offers. */
 export function useCloudSource({ page, kind, lock, give, readFiles }: SourceDesk) {
   const chosen = ref<SourceFile[]>([])
-  const placeOf = (url: string) => chosen.value.findIndex((file) => file.url === url) + 1
+  const placeOf = (url: string) => chosen.value.findIndex((file) => isSameFile(file.url, url)) + 1
 
   function toggle(file: SourceFile) {
     const place = placeOf(file.url)
@@ -72,7 +73,7 @@ export function useCloudSource({ page, kind, lock, give, readFiles }: SourceDesk
   const hint = useLoad(() => readCmsAgendaHint(page.activityId, page.at))
   const candidates = computed(() => {
     const all = [...handed.value, ...(hint.value?.agendaCandidates ?? [])]
-    return all.filter(({ fileUrl }, n) => all.findIndex((one) => one.fileUrl === fileUrl) === n)
+    return all.filter(({ fileUrl }, n) => all.findIndex((one) => isSameFile(one.fileUrl, fileUrl)) === n)
   })
 
   /** Answers whether the page was opened with files. */

@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest'
 import {
   changesOf,
+  isHandedIn,
   newAuthor,
   newPaper,
   paperBody,
@@ -34,6 +35,13 @@ it.each([
   [{ authorList: [newAuthor()] }, '请至少填写一位作者姓名'],
 ])('finds in %o what is wrong', (fields, fault) => {
   expect(paperFault({ ...whole(), categoryId: '1', ...fields }, ['临床研究'])).toBe(fault)
+})
+
+it('knows a paper again, though its files are signed anew', () => {
+  const attachmentList = [{ ...file, fileUrl: 'a?1' }]
+  const form = { ...whole(), attachmentList }
+  expect(isHandedIn({ ...form, attachmentList: [{ ...file, fileUrl: 'a?2' }] }, form)).toBe(true)
+  expect(isHandedIn({ ...form, attachmentList: [{ ...file, fileUrl: 'b?1' }] }, form)).toBe(false)
 })
 
 it('sends named authors in their order, one of them first', () => {

@@ -1,4 +1,4 @@
-import { fileExtensionOf } from '@/services/format/fileName.ts'
+import { fileAddress, fileExtensionOf } from '@/services/format/fileName.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { countOf, flagOf, rowsOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
 import { splitCommaList } from '@/services/tables/texts.ts'
@@ -123,6 +123,7 @@ export function paperBody(record: Row, changes: Row): Row {
 export const changesOf = (form: PaperForm, touched: ReadonlySet<string>) =>
   Object.fromEntries(Object.entries(written(form)).filter(([name]) => touched.has(name)))
 
+const says = (form: PaperForm) =>
+  JSON.stringify(written(form), (name, value) => (name.endsWith('Url') ? fileAddress(value) : value))
 /** Whether a record says what was sent, so that it is the one whose reply was lost. */
-export const isHandedIn = (record: Row, form: PaperForm) =>
-  JSON.stringify(written(toPaperForm(record))) === JSON.stringify(written(form))
+export const isHandedIn = (record: Row, form: PaperForm) => says(toPaperForm(record)) === says(form)

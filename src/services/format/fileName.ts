@@ -17,6 +17,7 @@ export function buildExportFileName(prefix: string, name: string, extension: str
 
 /** What tells stored files apart: behind it may stand a signature, which is another one at each read. */
 export const fileAddress = (url: string) => url.trim().split(/[?#]/)[0]!
+export const isSameFile = (one: string, other: string) => fileAddress(one) === fileAddress(other)
 
 /** What a stored file is called; `absent` where its address doesn't say. */
 export function fileNameFromUrl(url: string, absent: string): string {

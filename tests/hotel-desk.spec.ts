@@ -95,7 +95,10 @@ test('a guest without a room has an order and a key in one step, and only once',
 
   await press(page, '从报名/白名单选人')
   await page.getByPlaceholder('搜姓名或手机号').fill('唐嘉木')
+  await sandbox.set('fault', { path: 'whitelist/candidates', refuse: '名单维护中' })
   await press(page, '搜')
+  await said(page, '名单维护中')
+  await press(page, '重新加载')
   await press(page, /唐嘉木.*已报名/)
   await page.getByRole('switch', { name: '下单同时立即分配房号' }).click()
   await press(page, '待付款')

@@ -61,6 +61,9 @@ test('older messages go on where the list ends, however many were written meanwh
   await press(page, '5s同步中')
   const message = '/chat/send?pushKey=kzn-10011&activityId=1001&senderName=主持人&msg=请就座'
   for (let n = 0; n < 35; n++) await sandbox.colleague(message)
+  await sandbox.set('fault', { path: 'chat/', refuse: '聊天室维护中' })
+  await press(page, '加载更多消息（30/75）')
+  await said(page, '聊天室维护中')
   await press(page, '加载更多消息（30/75）')
   await press(page, '加载更多消息（55/75）')
   await expect(page.getByText('请就座')).toHaveCount(0)

@@ -77,7 +77,7 @@ it('has failed only where it never began', async () => {
     await vi.advanceTimersByTimeAsync(0)
     endings.push(answer().ending)
   }
-  expect(endings).toEqual(['网络中断，结果未确认，请核对后再操作', '执行失败：系统繁忙'])
+  expect(endings).toEqual(['系统繁忙，结果未确认，请核对后再操作', '执行失败：系统繁忙'])
 })
 
 async function saidNow() {

@@ -1,4 +1,5 @@
 import { reactive } from 'vue'
+import { reasonOf } from '@/components/useAction.ts'
 import { pollCopilotChat, startCopilotChat, stopCopilotChat } from '@/services/api/copilot.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { toNumberOr } from '@/services/format/number.ts'
@@ -63,7 +64,8 @@ export function useCopilotRun(chat: Conversations, activityId: () => string) {
       else await stopCopilotChat(run.id) // it was stopped before it had an id
     } catch (error) {
       if (conversation.run !== run && !isOutage(error)) return // it was stopped
-      if (run.id || isOutage(error)) lose(run)
+      if (isOutage(error)) lose(run)
+      else if (run.id) lose(run, reasonOf(error))
       else end(run, error instanceof ApiError ? `执行失败：${error.message}` : '执行失败')
     } finally {
       if (conversation.run === run) conversation.run = undefined
@@ -73,7 +75,7 @@ export function useCopilotRun(chat: Conversations, activityId: () => string) {
   const end = ({ answer }: CopilotRun, ending: string) =>
     Object.assign(answer, { ending, failed: true, unanswered: true })
   /** Once begun, it goes on without us. */
-  const lose = (run: CopilotRun) => end(run, '网络中断，结果未确认，请核对后再操作')
+  const lose = (run: CopilotRun, why = '') => end(run, `${why || '网络中断'}，结果未确认，请核对后再操作`)
 
   async function follow(conversation: Conversation, run: CopilotRun) {
     let afterSeq = 0

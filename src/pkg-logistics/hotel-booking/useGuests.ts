@@ -43,6 +43,7 @@ export function useGuests(page: PageState, hotelActivityId: string) {
     keyword,
     rows,
     state,
+    error: computed(() => halves.find((half) => half.state === 'failed')?.error),
     /** Somebody may be missing */
     partly: computed(() => halves.some((half) => half.state === 'failed')),
     reload,

@@ -1,5 +1,6 @@
 import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import { usePageTimer } from '@/components/page/pageContext.ts'
+import { sayFailure } from '@/components/useAction.ts'
 import { useLatest } from '@/components/useLatest.ts'
 import { isCovered } from '@/platform/pages.ts'
 import { listChatMessages } from '@/services/api/live.ts'
@@ -71,7 +72,7 @@ export function useChat(halls: Halls) {
     const outcome = await latest.run(() => readOlder())
     loadingMore.value = false
     if (!outcome) return
-    if ('error' in outcome) return void showHostToast('加载失败，请检查网络后重试', { tone: 'error' })
+    if ('error' in outcome) return sayFailure(outcome.error, '加载失败，请检查网络后重试')
     messages.value = joinOlder(messages.value, outcome.value)
   }
 

@@ -10,7 +10,7 @@ import { savePhotoItems } from '@/services/api/photos.ts'
 import { toastSuccess, toastWarning } from '@/services/feedback.ts'
 import { extractUploadUrl } from '@/services/files.ts'
 import { forceHttpsOss } from '@/services/images.ts'
-import { isUnconfirmed, optionsOf, type ApiError } from '@/services/request.ts'
+import { isRefusal, isUnconfirmed, optionsOf, type ApiError } from '@/services/request.ts'
 
 export const MOST_PHOTOS = 9
 const TIMEOUT = 180_000 // a photo of 12 MB takes 96 s at 1 Mbit/s
@@ -24,22 +24,24 @@ export function usePhotoUpload(page: PageState, categoryOf: () => string | null,
 
   async function store(files: File[]) {
     const urls: string[] = []
+    let refusal: ApiError | undefined
     for (const [n, file] of files.entries()) {
       progress.value = `传 ${n + 1}/${files.length}`
       const options = optionsOf(quietly(page.at), { timeout: TIMEOUT })
       const reply = await uploadOssFile(file, options).catch((error: ApiError) => {
         if (error.kind === 'auth') throw error // none of the others would get through either
+        if (isRefusal(error)) refusal = error
       })
       const url = extractUploadUrl(reply)
       if (url) urls.push(url)
     }
+    if (!urls.length) throw refusal ?? new Error('照片上传失败，请检查网络或权限')
     return urls
   }
 
   const send = useAction(
     async (files: File[], categoryId: string | null) => {
       const picUrls = await store(files)
-      if (!picUrls.length) throw new Error('照片上传失败，请检查网络或权限')
       progress.value = '入库中...'
       const { activityId } = page
       try {

@@ -1,6 +1,7 @@
 import { computed, reactive, ref, watch } from 'vue'
 import { usePageTimer } from '@/components/page/pageContext.ts'
 import { usePage } from '@/components/page/usePage.ts'
+import { sayFailure } from '@/components/useAction.ts'
 import { useLoad } from '@/components/useLoad.ts'
 import {
   listMealTickets,
@@ -51,6 +52,8 @@ export function useMealPage() {
 
   /** "degraded": the managers' side gave no answer. Undefined until it is known. */
   const standing = ref<MealMode | 'degraded'>()
+  /** Why the managers' side didn't answer */
+  let fault: unknown
   const mode = computed((): MealMode => (standing.value === 'manager' ? 'manager' : 'verifier'))
   const family = computed(() => mealFamily[mode.value])
   const modeKnown = new Promise<void>((resolve) => watch(standing, () => resolve(), { once: true }))
@@ -71,6 +74,7 @@ export function useMealPage() {
         const denied = isPermissionDeniedError(error)
         if (standing.value === 'manager' && !denied) throw error
         standing.value = denied ? 'verifier' : 'degraded'
+        fault = error
       }
     } else {
       standing.value = 'verifier'
@@ -137,7 +141,8 @@ export function useMealPage() {
   /** Somebody asked for it. */
   async function refresh() {
     await reloadMealPage()
-    if (records.stale || standing.value === 'degraded') toastWarning('刷新失败，请检查网络后重试')
+    if (records.stale || standing.value === 'degraded')
+      sayFailure(records.error ?? fault, '刷新失败，请检查网络后重试')
   }
 
   async function retryManagerMode() {

@@ -53,9 +53,9 @@ function questionsIn(messages: CopilotMessage[]) {
 }
 
 /** The server leaves out what was attached */
-const textOf = ({ content }: CopilotMessage) => content.split('\n[附件: ')[0]
+const wordsOf = ({ content }: CopilotMessage) => content.split('\n[附件: ')[0]
 const times = (question: CopilotMessage, list: CopilotMessage[]) =>
-  list.filter((one) => one.role === 'user' && textOf(one) === textOf(question)).length
+  list.filter((one) => one.role === 'user' && wordsOf(one) === wordsOf(question)).length
 
 /**
  * What the server has, and among it the questions that never got there, where they were asked. Each that has no answer
@@ -70,6 +70,7 @@ function joinLost(stored: CopilotMessage[], shown: CopilotMessage[], answered: C
     if (question.role !== 'user') continue
     const warning = shown.slice(n + 1, n + 2).filter(({ unanswered }) => unanswered)
     const at = joined.slice(0, place).findLastIndex((one) => times(question, [one]))
+    // The server has no more of them than were answered
     if (warning.length && times(question, stored) <= times(question, answered)) {
       joined.splice(place, 0, question, ...warning)
     } else if (at >= 0) {

@@ -224,6 +224,46 @@ test('a repeated guest can be forced or taken back where they were scanned', asy
   ])
 })
 
+test('「代签」 is heard once, for the guest under the finger; then soon for the next one', async ({
+  page,
+  sandbox,
+}) => {
+  await openAtHall(page, sandbox)
+  await tab(page, '数据看板')
+  const key = page.getByRole('button', { name: '代签', exact: true })
+  await expect(key).toHaveCount(3)
+  await page.route('**/wx/**', async (route) => {
+    await new Promise((resolve) => setTimeout(resolve, 120))
+    await route.continue()
+  })
+  /** Taps the same spot at these times, in milliseconds, whatever lies there by then. */
+  const tapAt = (...times: number[]) =>
+    key.first().evaluate(async (element, times) => {
+      element.scrollIntoView({ block: 'center' })
+      const { x, y } = element.getBoundingClientRect()
+      const spot = { clientX: x + 10, clientY: y + 10 }
+      const start = performance.now()
+      for (const time of times) {
+        await new Promise((resolve) => setTimeout(resolve, start + time - performance.now()))
+        const click = new MouseEvent('click', { ...spot, detail: 1, bubbles: true, cancelable: true })
+        document.elementFromPoint(spot.clientX, spot.clientY)!.dispatchEvent(click)
+      }
+    }, times)
+  const guests = async () =>
+    (await sandbox.log('activityusersign/sign'))
+      .filter(({ path }) => path.endsWith('/sign'))
+      .map(({ query }) => query.activityUserId)
+
+  await tapAt(0, 350, 550)
+  await expect(key).toHaveCount(2)
+  await page.waitForTimeout(600)
+  expect(await guests()).toHaveLength(1)
+  await tapAt(0, 450)
+  await expect(key).toHaveCount(1)
+  expect(new Set(await guests()).size).toBe(2)
+  expect(await guests()).toHaveLength(2)
+})
+
 test('a check-in by hand whose reply was lost is looked up, not repeated', async ({ page, sandbox }) => {
   await openAtHall(page, sandbox)
   await tab(page, '人工快搜补签')

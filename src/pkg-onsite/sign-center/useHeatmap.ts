@@ -20,8 +20,9 @@ export function useHeatmap(desk: SignDesk, manual: ManualDesk) {
   )
 
   let signedHere = ''
-  async function proxySign({ id, assignment }: SeatSlot) {
-    if (await manual.quickProxySign(assignment!)) signedHere = id
+  function proxySign({ id, assignment }: SeatSlot) {
+    signedHere = id
+    void manual.quickProxySign(assignment!)
   }
   // A chair that is let go shows its new colour
   watch(seat, (now, before) => {

@@ -13,6 +13,10 @@ import { toAttendee, toAttendeeOfOrder, type SignAttendee } from './signRecords.
 import { cardOfManual, type SignType } from './signRules.ts'
 import type { SignStatsState } from './useSignStats.ts'
 
+const TWICE = 700 // ms in which a finger taps once more by mistake
+const GLANCE = 400 // ms to see that a list has moved
+const PATIENCE = 1000 // ms for the list; then the next guest's turn comes
+
 interface SignCancelTarget {
   /** One record; without it, the person's check-in at the place */
   signId?: string
@@ -67,6 +71,7 @@ export function useManualDesk(desk: SignDesk, stats: SignStatsState) {
       if (!place) return
       if (!guest.activityUserId) throw new Error('缺少参会人标识')
       await desk.turns.take(() => sign(guest.activityUserId, type, place.id))
+      void desk.refresh()
       toastSuccess(type === CHECK_OUT ? '签退成功' : '人工签到成功')
       desk.card = cardOfManual(guest, type, place, formatClock())
       desk.person = undefined
@@ -83,18 +88,30 @@ export function useManualDesk(desk: SignDesk, stats: SignStatsState) {
       throw error
     }
     desk.tone('success')
-    void desk.refresh()
   }
 
-  /** The guest that is being checked in from a figure's list; "" for none */
-  const quickSigningId = ref('')
+  /** Guests who are checked in from a list of the missing, until they have left it */
+  const quickSigning = reactive(new Set<string>())
+  /** A tap before that was meant for whoever stood there before the list moved under the finger */
+  let heardFrom = 0
+
   const quickProxySign = useAction(
     async ({ activityUserId, contact }: Pick<SignAttendee, 'activityUserId' | 'contact'>) => {
-      const place = activityUserId && (await desk.venue.requirePlace('一键代签'))
-      if (!place) return
-      quickSigningId.value = activityUserId
-      await sign(activityUserId, 1, place.id).finally(() => (quickSigningId.value = ''))
+      const tappedAt = Date.now()
+      const place = activityUserId && tappedAt >= heardFrom && (await desk.venue.requirePlace('一键代签'))
+      if (!place) return false
+      quickSigning.add(activityUserId)
+      const signed = sign(activityUserId, 1, place.id)
+      const listed = signed
+        .catch(() => {})
+        .then(desk.refresh)
+        .then(() => {
+          quickSigning.delete(activityUserId)
+          heardFrom = Math.max(tappedAt + TWICE, Date.now() + GLANCE)
+        })
+      await signed
       toastSuccess(`已为「${contact || '嘉宾'}」代签`)
+      await Promise.race([listed, new Promise((resolve) => setTimeout(resolve, PATIENCE))])
     },
     { failed: '一键代签失败', recheck, refused: recheck },
   )
@@ -137,7 +154,7 @@ export function useManualDesk(desk: SignDesk, stats: SignStatsState) {
     keyword,
     attendees,
     manualSign,
-    quickSigningId,
+    quickSigning,
     quickProxySign,
     cancelSignRecord,
   })

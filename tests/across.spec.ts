@@ -1,7 +1,7 @@
 import type { Locator, Page } from '@playwright/test'
 import { LOGIN, routes } from '../src/platform/routes.ts'
 import { pictureOf } from './camera.ts'
-import { expect, giveShell, openAs, press, said, scan, tab, test, type Sandbox } from './walk.ts'
+import { expect, giveShell, openAs, press, said, scan, tab, test, turn, type Sandbox } from './walk.ts'
 
 const home = '/pages/home/index'
 const checkin = '/pkg-onsite/sign-center/index?activityId=1001'
@@ -112,13 +112,9 @@ test('a tab with something half-written is not closed unasked', async ({ page, s
 })
 
 /** The app goes to the back, and comes to the front again. */
-const lookAway = (page: Page) =>
-  page.evaluate(() => {
-    for (const state of ['hidden', 'visible']) {
-      Object.defineProperty(document, 'visibilityState', { value: state, configurable: true })
-      document.dispatchEvent(new Event('visibilitychange'))
-    }
-  })
+async function lookAway(page: Page) {
+  for (const state of ['hidden', 'visible'] as const) await turn(page, state)
+}
 
 async function signIn(page: Page, username: string) {
   await page.getByLabel('账号').fill(username)

@@ -1,5 +1,5 @@
 import type { Page, Route } from '@playwright/test'
-import { expect, giveShell, openAs, press, said, type Sandbox, scan, tab, test } from './walk.ts'
+import { expect, giveShell, openAs, press, said, type Sandbox, scan, tab, test, turn } from './walk.ts'
 
 const desk = '/pkg-onsite/sign-center/index?activityId=1001'
 
@@ -123,6 +123,23 @@ test('a refusal can be read, whoever comes next, and whatever became of its repl
   const seen = await tags()
   for (const refusal of ['该报名尚未付款', '网络报名请到服务台换证'])
     expect(seen.filter((name) => name === refusal).length).toBeGreaterThan(15)
+})
+
+test('answers that come while the phone is in a pocket are read one by one, and nobody is asked about twice', async ({
+  page,
+  sandbox,
+}) => {
+  await openAtHall(page, sandbox)
+  await sandbox.set('fault', { path: 'scanSign', slow: 300, times: 3 })
+  for (const code of ['KZ-05', 'KZ-06', 'KZ-07']) await scan(page, code)
+  await turn(page, 'hidden')
+  await page.waitForTimeout(1500)
+  const tags = await watchTag(page)
+  await turn(page, 'visible')
+  await expect
+    .poll(async () => [...new Set(await tags())].sort())
+    .toEqual(['-', '何景行', '宋时雨', '苏晓棠'])
+  expect(await sandbox.log('scanSign')).toHaveLength(3)
 })
 
 test('whoever is refused once the next guest stands there comes back in red', async ({ page, sandbox }) => {

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, openAs, scan as readCode, test, type Sandbox } from './walk.ts'
+import { expect, openAs, scan as readCode, test, turn, type Sandbox } from './walk.ts'
 
 interface Queue {
   enqueue(activityId: string, code: string): Promise<unknown>
@@ -73,4 +73,40 @@ test('two windows upload each scan once when the network is back', async ({ cont
   const said = '网络已恢复，自动补传 2 条签到'
   await Promise.any(windows.map((page) => expect(page.getByText(said)).toBeVisible()))
   expect((await uploads(sandbox)).sort()).toEqual(['KZ-05', 'KZ-06'])
+})
+
+test('whoever is asked about in a pocket is left to the next window, once the app is killed there', async ({
+  context,
+  sandbox,
+}) => {
+  await context.addInitScript(() => {
+    localStorage.setItem('kzn_mobile_sign_place_1001', '10011')
+    IDBObjectStore.prototype.put = () => {
+      throw new DOMException('', 'QuotaExceededError')
+    }
+  })
+  const windows = [await context.newPage(), await context.newPage()] as const
+  const [desk, other] = windows
+  for (const page of windows) {
+    await openAs(page, sandbox, 'admin', '/pkg-onsite/sign-center/index?activityId=1001')
+    await expect(page.getByText('本台最新核销（20）')).toBeVisible()
+  }
+  await desk.route('**/scanSign', () => {})
+  await readCode(desk, 'KZ-05')
+  await turn(desk, 'hidden')
+  /** What waits leaves when staff look at the other window. */
+  async function uploadsSoon() {
+    await other.waitForTimeout(500)
+    for (const state of ['hidden', 'visible'] as const) await turn(other, state)
+    return uploads(sandbox)
+  }
+  await scan(other, 'KZ-06')
+  await uploadsSoon()
+  expect(await uploadsSoon()).toEqual(['KZ-06'])
+
+  const killed = desk.waitForEvent('crash')
+  desk.goto('chrome://crash').catch(() => {})
+  await killed
+  await expect.poll(uploadsSoon).toEqual(['KZ-06', 'KZ-05'])
+  expect(await uploadsSoon()).toHaveLength(2)
 })

@@ -90,6 +90,13 @@ export const said = (page: Page, text: string | RegExp) =>
 /** Gives the page a hand scanner and a badge printer before it loads: `page.evaluate('shell.printed()')`. */
 export const giveShell = (page: Page) => page.addInitScript({ path: 'sandbox/shell.js' })
 
+/** The phone goes into a pocket, or comes out of it. */
+export const turn = (page: Page, state: 'hidden' | 'visible') =>
+  page.evaluate((value) => {
+    Object.defineProperty(document, 'visibilityState', { value, configurable: true })
+    document.dispatchEvent(new Event('visibilitychange'))
+  }, state)
+
 /** A hand scanner reads a code: typed as fast as one does, however busy the machine is. */
 export const scan = (page: Page, code: string) =>
   page.evaluate((text) => {

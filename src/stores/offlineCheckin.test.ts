@@ -1,6 +1,7 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { afterAll, afterEach, beforeEach, expect, it, vi } from 'vitest'
 import type { Entry } from '@/platform/durable.ts'
+import { appVisible } from '@/platform/pages.ts'
 import { feedbackHostState, hideHostToast, registerFeedbackHost } from '@/services/feedback.ts'
 import { removeSession, sessionKeys, writeSession } from '@/services/session.ts'
 import { useOfflineCheckinStore } from './offlineCheckin.ts'
@@ -183,17 +184,30 @@ it.each([
   expect(waiting?.slice(0, 6)).toBe(left && `仍有 ${left} 条`)
 })
 
-it('holds a scan that is being asked about, and no window uploads it meanwhile', async () => {
-  const store = await open()
-  const drop = store.hold('1001', 'KZ-05')
-  await store.enqueue('1001', 'KZ-06')
-  const other = await open()
-  expect(await other.syncPending()).toEqual({ synced: 1, conflicts: 0 })
-  expect([store.pendingCount, other.pendingCount, sent]).toEqual([1, 0, ['KZ-06 in @wxA']])
-  expect(disk?.size).toBe(2)
-  drop()
-  await vi.waitFor(() => expect(disk?.size).toBe(1))
-})
+it.each(['a disk', 'no disk'])(
+  'holds a scan that is being asked about, and no window uploads it meanwhile, with %s',
+  async (which) => {
+    if (which === 'no disk') disk = undefined
+    const store = await open()
+    const [answered, lost] = ['KZ-05', 'KZ-04'].map((code) => store.hold('1001', code))
+    await store.enqueue('1001', 'KZ-06')
+    appVisible.value = false // it may be killed there
+    const other = await open()
+    expect(await other.syncPending()).toEqual({ synced: 1, conflicts: 0 })
+    expect([store.pendingCount, other.pendingCount, sent]).toEqual([1, 0, ['KZ-06 in @wxA']])
+    const held = () => localStorage.getItem(QUEUE)!.match(/askedBy/g)?.length
+    expect(held()).toBe(2)
+
+    answered!.drop()
+    const record = await lost!.keep()
+    lost!.drop()
+    expect(held()).toBeUndefined()
+    expect(await other.syncPending()).toEqual({ synced: 0, conflicts: 0 })
+    await other.hydrate()
+    expect(other.pendingItems).toEqual([record])
+    appVisible.value = true
+  },
+)
 
 it('knows after a kill what local storage has forgotten', async () => {
   const store = await open()

@@ -100,25 +100,15 @@ export const useOfflineCheckinStore = defineStore('offlineCheckin', () => {
 
   // ---------- Scans come in ----------
 
-  /** One that already waits isn't queued again. */
-  function recordOf([activityId, scanCode, signType = 1, placeId, appid]: Scan): OfflineCheckinRecord {
-    const scan = {
-      activityId: normalizeId(activityId),
-      scanCode: scanCode.trim(),
-      signType,
-      placeId: normalizeId(placeId) || undefined,
-    }
-    const keys = Object.keys(scan) as (keyof typeof scan)[]
-    const isSame = (record: OfflineCheckinRecord) => keys.every((key) => record[key] === scan[key])
-    return (
-      queue.value.find((record) => record.status === 'PENDING' && isSame(record)) ?? {
-        ...scan,
-        ...stampNow(),
-        appid: appid || undefined,
-        userId: auth.user?.userId,
-      }
-    )
-  }
+  const toRecord = ([activityId, scanCode, signType = 1, placeId, appid]: Scan): OfflineCheckinRecord => ({
+    activityId: normalizeId(activityId),
+    scanCode: scanCode.trim(),
+    signType,
+    placeId: normalizeId(placeId) || undefined,
+    ...stampNow(),
+    appid: appid || undefined,
+    userId: auth.user?.userId,
+  })
 
   function stampNow() {
     // A clock that was set back must not change the order
@@ -133,17 +123,36 @@ export const useOfflineCheckinStore = defineStore('offlineCheckin', () => {
     }
   }
 
-  /** Ends when the scan is saved. `appid` is the tenant of its conference. */
-  async function enqueue(...scan: Scan): Promise<OfflineCheckinRecord> {
-    const record = recordOf(scan)
-    const saved = change(find(record.localId) ? [] : [[record.localId, record]])
+  /** Ends when the scan is saved. One that already waits isn't queued again. */
+  async function save(record: OfflineCheckinRecord): Promise<OfflineCheckinRecord> {
+    const keys = ['activityId', 'scanCode', 'signType', 'placeId'] as const
+    const same = pendingItems.value.find((other) => keys.every((key) => other[key] === record[key]))
+    const saved = change(same ? [] : [[record.localId, record]])
     // A disk that has just failed isn't waited for: it may take seconds
     if (!isSafe.value || !(await saved)) toastError('本机存储已满，离线签到未保存，请勿关闭应用', 4000)
-    return record
+    return same ?? record
   }
 
-  /** For a scan that is being asked about: should the app end before the answer, it's uploaded later. Answers with what drops it. */
-  const hold = (...scan: Scan) => device.hold({ ...recordOf(scan), ...stampNow() })
+  /** `appid` is the tenant of the conference. */
+  const enqueue = (...scan: Scan) => save(toRecord(scan))
+
+  /**
+   * For a scan that is being asked about: should the app end before the answer, it's uploaded later. The answer drops
+   * it; without one it's kept in the queue.
+   */
+  function hold(...scan: Scan) {
+    const record = toRecord(scan)
+    const drop = () => device.drop(record.localId)
+    device.hold(record)
+    return {
+      drop,
+      async keep() {
+        const kept = await save(record)
+        drop() // another one waits already
+        return kept
+      },
+    }
+  }
 
   // ---------- Scans go out ----------
 

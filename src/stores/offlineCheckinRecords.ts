@@ -24,6 +24,8 @@ export interface OfflineCheckinRecord {
   status: OfflineCheckinStatus
   /** The last outcome, for staff */
   message: string
+  /** The window that waits for the answer: the record counts once that one is gone */
+  askedBy?: string
 }
 
 export type Change = Entry<OfflineCheckinRecord>
@@ -71,7 +73,8 @@ const DAY = 86_400_000
 const LONG = 300
 
 /** Something removed leaves a mark for a while: after a kill, the text may still hold it. */
-type Kept = OfflineCheckinRecord | { localId: string; removedAt: number; status?: undefined }
+type Kept =
+  OfflineCheckinRecord | { localId: string; removedAt: number; status?: undefined; askedBy?: undefined }
 
 /** What both copies say together. The disk knows best, but what has arrived once stays so. */
 function merge(onDisk: Kept[], inText: OfflineCheckinRecord[]) {
@@ -95,14 +98,24 @@ export function openRecords({ onChanged }: { onChanged: () => void }) {
   const untold = new Map<string, Change[1]>()
   /** Changes that are nowhere but in memory */
   const unsaved = new Map<string, Change[1]>()
-  /** Ids of scans that this window has held */
-  const held = new Set<string>()
+  /** Scans whose answer this window waits for */
+  const asked = new Map<string, OfflineCheckinRecord>()
+  const thisWindow = `offline-checkin-${Math.random()}`
+  let lives: Promise<never> | undefined
+  /** Others that ask about scans */
+  const watched = new Set<string>()
   let compared = false
   /** Only a "yes" of the disk counts then: on a full one, the text is taken into memory without a word. */
   let hasDisk = false
 
   onTextChanged((key) => key === QUEUE && onChanged())
-  watch(appVisible, (visible) => visible || writeQueue(), { flush: 'sync' })
+  watch(appVisible, (visible) => visible || beforeKill(), { flush: 'sync' })
+
+  /** Behind other apps, a phone may end this one without a word. */
+  function beforeKill() {
+    for (const [localId, record] of asked) untold.set(localId, record) // no disk copy, perhaps
+    writeQueue()
+  }
 
   function readQueue() {
     const text = readText(QUEUE)
@@ -120,12 +133,20 @@ export function openRecords({ onChanged }: { onChanged: () => void }) {
     return written
   }
 
+  /** A scan is left to the window that asks about it. Once that one is gone, another look finds what it has left. */
+  function isAsked({ askedBy }: Kept, living: Set<string | undefined>) {
+    if (!askedBy || askedBy === thisWindow) return !!askedBy
+    if (!living.has(askedBy)) return false
+    if (!watched.has(askedBy)) void exclusively(askedBy, async () => onChanged())
+    watched.add(askedBy)
+    return true
+  }
+
   async function read(): Promise<OfflineCheckinRecord[]> {
-    const elsewhere = await underWay()
-    const kept = await disk.read()
-    const onDisk = kept?.filter(({ localId }) => !held.has(localId) && !elsewhere.has(localId))
+    const living = await underWay()
+    const onDisk = (await disk.read())?.filter((record) => !isAsked(record, living))
     hasDisk ||= onDisk !== undefined
-    const inText = readQueue()
+    const inText = readQueue().filter((record) => !isAsked(record, living))
     const found = merge(onDisk ?? [], inText)
     // Only at the start: later, a difference is a change that another window is making
     if (onDisk && !compared) level(onDisk, inText, found)
@@ -149,6 +170,7 @@ export function openRecords({ onChanged }: { onChanged: () => void }) {
   /** Answers whether everything is saved. What isn't goes along with the next change. */
   async function write(changes: readonly Change[]): Promise<boolean> {
     for (const [localId, record] of changes) {
+      asked.delete(localId)
       unsaved.set(localId, record)
       untold.set(localId, record)
     }
@@ -166,22 +188,20 @@ export function openRecords({ onChanged }: { onChanged: () => void }) {
     return true
   }
 
-  /**
-   * For a scan that is being asked about: a copy on the disk, which counts only once this window is gone. Answers with
-   * what drops it.
-   */
-  function hold(copy: OfflineCheckinRecord): () => void {
-    const { localId } = copy
-    held.add(localId)
-    let drop!: () => void
-    const answered = new Promise<void>((resolve) => (drop = resolve))
-    void disk.write([[localId, copy]])
-    void exclusively(localId, async () => {
-      await answered
-      await disk.write([[localId, undefined]])
-    })
-    return drop
+  /** For a scan that is being asked about. To write it as a record of its own ends this, too. */
+  function hold(record: OfflineCheckinRecord) {
+    lives ??= exclusively(thisWindow, () => new Promise(() => {}))
+    const copy = { ...record, askedBy: thisWindow }
+    asked.set(copy.localId, copy)
+    void disk.write([[copy.localId, copy]])
   }
 
-  return { read, write, hold }
+  function drop(localId: string) {
+    if (!asked.delete(localId)) return
+    const isTold = untold.has(localId) || readQueue().some((record) => record.localId === localId)
+    const gone = [[localId, undefined]] as const
+    void (isTold ? write(gone) : disk.write(gone))
+  }
+
+  return { read, write, hold, drop }
 }

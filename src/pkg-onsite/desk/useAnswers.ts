@@ -1,47 +1,89 @@
+import { onBeforeUnmount } from 'vue'
+import { usePageVisits } from '@/components/page/pageContext.ts'
 import { hideHostToast } from '@/services/feedback.ts'
 import type { DeskResult } from './result.ts'
 
 const SLOW = 400 // ms after which a reply is late enough to say so
 /** Milliseconds to read an answer. A queue brings a guest a second: any longer, and each would see the last one's */
 const GLANCE = 800
-const READ: Partial<Record<DeskResult['kind'], number>> = { refused: 1000, unknown: 1000 }
+const READ: Partial<Record<DeskResult['kind'], number>> = { refused: 1000, unknown: 1000, checking: 0 }
 
-/** Every guest's answer stands long enough to be read, however soon the next one comes. */
+interface Waiting<Card> {
+  /** What there is to say by now; undefined: nothing any more */
+  card: () => Card | undefined
+  done: (shown?: Card) => void
+}
+
+/**
+ * Every guest's answer stands long enough to be read, however soon the next one comes. While staff don't see the page,
+ * answers wait. Whoever waits first goes first.
+ */
 export function useAnswers<Card extends DeskResult>(draw: (card: Card) => void) {
+  const line: Waiting<Card>[] = []
   let readAt = 0
-  let line = Promise.resolve()
+  let timer: ReturnType<typeof setTimeout> | undefined
+  let isSeen = false
+  let leftAt = 0
+  let isClosed = false
 
-  /** Ends when the latest answer could be read. Whoever waits first goes first. */
-  const read = () => (line = line.then(untilRead))
+  usePageVisits({
+    show() {
+      isSeen = true
+      if (readAt > leftAt) readAt = Date.now() + GLANCE // staff looked away before they had read it
+      next()
+    },
+    hide() {
+      isSeen = false
+      leftAt = Date.now()
+    },
+  })
+  onBeforeUnmount(() => {
+    isClosed = true
+    for (const { done } of line) done()
+  })
 
-  async function untilRead(): Promise<void> {
+  function next() {
+    clearTimeout(timer)
+    if (!isSeen || !line.length) return
     const left = readAt - Date.now()
-    if (left <= 0) return
-    await new Promise((resolve) => setTimeout(resolve, left))
-    return untilRead() // more may be known about that guest by now
+    if (left > 0) return void (timer = setTimeout(next, left))
+    const first = line.shift()!
+    const shown = first.card()
+    if (shown) put(shown)
+    first.done(shown)
+    next()
   }
 
   /** At once, over what is known about the same guest. */
   function put(card: Card) {
     hideHostToast() // nothing covers the answer
-    draw(card)
     readAt = Date.now() + (READ[card.kind] ?? GLANCE)
+    draw(card)
   }
 
-  async function show(card: Card) {
-    await read()
-    put(card)
-  }
+  /** Ends with the card once it stands there; with nothing when the page was closed before. */
+  const show = (card: () => Card | undefined) =>
+    new Promise<Card | undefined>((done) => {
+      if (isClosed) return done(undefined)
+      line.push({ card, done })
+      next()
+    })
 
   /** Waits for a reply. When it's late, `wait` says so: the card of the guest before must not stand for this one. */
   async function expect<Reply>(reply: Promise<Reply>, wait: Card): Promise<Reply> {
     let isLate = true
-    const late = setTimeout(() => read().then(() => isLate && draw(wait)), SLOW)
+    const late = setTimeout(() => show(() => (isLate ? wait : undefined)), SLOW)
     return reply.finally(() => {
       isLate = false
       clearTimeout(late)
     })
   }
 
-  return { read, put, show, expect }
+  return {
+    show,
+    put,
+    expect,
+    /** Ends when the latest answer could be read. */
+    read: () => show(() => undefined),
+  }
 }

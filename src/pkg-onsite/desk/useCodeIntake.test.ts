@@ -3,7 +3,6 @@ import { expect, test, vi } from 'vitest'
 import { pageKey } from '@/components/page/pageContext.ts'
 import type { Page } from '@/platform/pages.ts'
 import { useCodeIntake } from './useCodeIntake.ts'
-import { useTurns } from '@/components/useTurns.ts'
 
 const tick = () => new Promise((resolve) => setTimeout(resolve))
 
@@ -13,16 +12,13 @@ interface Code {
 }
 
 /** A desk whose server answers when the test says so. */
-function openDesk(how?: { together: true }) {
+function openDesk() {
   const asked: string[] = []
   const replies: (() => void)[] = []
-  const turns = useTurns()
   let intake!: ReturnType<typeof useCodeIntake<Code>>
   const setup = () => {
     intake = useCodeIntake<Code>({
-      turns,
       admit: (text) => (text.endsWith('!') ? { code: text.slice(0, -1), again: true } : { code: text }),
-      ...how,
       verify: ({ code }) => {
         asked.push(code)
         return new Promise<void>((resolve) => replies.push(resolve))
@@ -35,24 +31,21 @@ function openDesk(how?: { together: true }) {
     replies.shift()!()
     await tick()
   }
-  return { asked, turns, intake, answer }
+  return { asked, intake, answer }
 }
 
-test('codes wait for each other and for other actions; none is dropped, none asked twice', async () => {
-  const { asked, turns, intake, answer } = openDesk()
-  const cancel = vi.fn(async () => {})
-  for (const code of ['A', ' A ', 'B']) void intake.read(code)
+test('whoever waits for an answer is not asked about again, but stands at the desk again', async () => {
+  const { asked, intake, answer } = openDesk()
+  for (const code of ['A', ' A ', 'B', 'A', 'A!']) void intake.read(code)
   await tick()
-  void turns.take(cancel)
-  for (const code of ['C', 'B', 'A']) void intake.read(code) // staff scan again when the answer is slow
+  expect([asked, intake.waiting.value]).toEqual([['A', 'B', 'A'], 2])
+  void intake.read('B')
   await tick()
-  expect(asked).toEqual(['A'])
   await answer()
-  expect([asked, cancel.mock.calls.length]).toEqual([['A', 'B'], 0])
-  await answer()
-  expect([asked, cancel.mock.calls.length]).toEqual([['A', 'B', 'C'], 1])
-  await answer()
-  expect(turns.busy).toBe(false)
+  expect([asked.length, intake.waiting.value]).toEqual([3, 1])
+  void intake.read('A')
+  await tick()
+  expect(asked).toEqual(['A', 'B', 'A', 'A'])
 })
 
 test('a reader that sees a code twice in a moment means one; later it is a new question', async () => {
@@ -70,31 +63,4 @@ test('a reader that sees a code twice in a moment means one; later it is a new q
   await tick()
   expect(asked).toEqual(['A', 'A'])
   clock.mockRestore()
-})
-
-test('scans without an answer can be taken away; the one that runs goes on', async () => {
-  const { asked, turns, intake, answer } = openDesk()
-  for (const code of ['A', 'B', 'C']) void intake.read(code)
-  await tick()
-  expect(intake.takeUnanswered()).toEqual([{ code: 'A' }, { code: 'B' }, { code: 'C' }])
-  await answer()
-  expect([asked, turns.busy]).toEqual([['A'], false])
-})
-
-test('at a desk that asks about guests together, only what concerns the same one waits', async () => {
-  const { asked, turns, intake, answer } = openDesk({ together: true })
-  for (const code of ['A', 'B', 'A!']) void intake.read(code)
-  await tick()
-  expect([asked, intake.waiting.value]).toEqual([['A', 'B'], 2])
-  await answer()
-  await answer()
-  expect([asked, intake.waiting.value]).toEqual([['A', 'B', 'A'], 0])
-
-  const undo = vi.fn(async () => {})
-  void turns.take(undo)
-  void intake.read('C')
-  await tick()
-  expect([asked.length, undo.mock.calls.length]).toEqual([3, 0])
-  await answer()
-  expect([asked.at(-1), undo.mock.calls.length]).toEqual(['C', 1])
 })

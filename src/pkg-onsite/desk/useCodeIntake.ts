@@ -1,22 +1,16 @@
 import { computed, onMounted, shallowRef } from 'vue'
 import { useHandScanner } from '@/components/useHandScanner.ts'
 import { prepareTones } from '@/platform/sound.ts'
-import type { Turns } from '@/components/useTurns.ts'
 import { hideHostLoading } from '@/services/feedback.ts'
 
 interface CodeIntakeOptions<Scan> {
-  turns: Turns
   /**
    * A code has come: fixes what holds for it from now on, such as the venue, if need be after a question.
    * Undefined: it isn't to be checked.
    */
   admit: (code: string) => Scan | undefined | Promise<Scan | undefined>
-  /** Deals with its failures itself */
+  /** Takes its turn at the backend, and ends once the answer shows. Deals with its failures itself */
   verify: (scan: Scan) => Promise<void>
-  /** Other guests don't wait for a slow reply: only what concerns the same one runs in turn. Else one scan at a time */
-  together?: boolean
-  /** A scan joins the line. Answers with what is to be done when it has left. */
-  joined?: (scan: Scan) => () => void
   /** Hand scanners are heard while this holds */
   listens?: () => boolean
 }
@@ -25,44 +19,23 @@ const REPEAT = 1200 // ms in which a reader may see the same code twice
 
 /** Codes come from hand scanners, the scanner sheet, the keyboard and other pages. None is dropped, none checked twice. */
 export function useCodeIntake<Scan extends { code: string }>({
-  turns,
   admit,
   verify,
-  together,
-  joined,
   listens,
 }: CodeIntakeOptions<Scan>) {
-  /** Without an answer, in order of arrival */
   const unanswered = shallowRef<readonly Scan[]>([])
-  const running = new Set<Scan>()
-  let newest: Scan | undefined
-  /** By scans; other turns are things that staff do by hand */
-  let turnsTaken = 0
+  /** Whoever stands at the desk, answered or not */
+  const newest = shallowRef<Scan>()
   let last = { code: '', time: 0 }
 
-  /** Nothing that is under way can change its answer: these are other guests. */
-  const isFree = ({ code }: Scan) =>
-    turns.open === turnsTaken && unanswered.value.every((other) => other.code !== code)
-
-  /** Puts a scan in the line, unless the same one stands there already. */
+  /** Has a scan verified, unless the same one waits for its answer already. */
   async function add(scan: Scan) {
     const text = JSON.stringify(scan)
-    if (unanswered.value.some((other) => JSON.stringify(other) === text)) return
-    const runsAtOnce = together && isFree(scan)
-    newest = scan
+    const same = unanswered.value.find((other) => JSON.stringify(other) === text)
+    newest.value = same ?? scan
+    if (same) return
     unanswered.value = [...unanswered.value, scan]
-    const leave = joined?.(scan)
-    const answer = runsAtOnce ? run(scan) : undefined
-    turnsTaken++
-    const turn = turns.take(() => answer ?? run(scan)) // what staff do by hand still waits for it
-    await turn.finally(() => turnsTaken--).finally(leave)
-  }
-
-  async function run(scan: Scan) {
-    if (!unanswered.value.includes(scan)) return // taken out meanwhile
-    running.add(scan)
     await verify(scan).finally(() => {
-      running.delete(scan)
       unanswered.value = unanswered.value.filter((other) => other !== scan)
     })
   }
@@ -92,16 +65,7 @@ export function useCodeIntake<Scan extends { code: string }>({
     enter,
     add,
     /** How many have no answer, besides the one at the desk */
-    waiting: computed(() => unanswered.value.filter((scan) => scan !== newest).length),
-    /** Whoever stands at the desk, answered or not */
-    isNewest: (scan: Scan) => scan === newest,
-    /** Others came after it */
-    isPassed: (scan: Scan) => unanswered.value.at(-1) !== scan,
-    /** All without an answer, to be kept elsewhere. Those that run go on, the others leave the line. */
-    takeUnanswered() {
-      const taken = unanswered.value
-      unanswered.value = taken.filter((scan) => running.has(scan))
-      return taken
-    },
+    waiting: computed(() => unanswered.value.filter((scan) => scan !== newest.value).length),
+    isNewest: (scan: Scan) => scan === newest.value,
   }
 }

@@ -47,14 +47,13 @@ export function useMealDesk(meals: MealPage) {
   // ---------- Codes ----------
 
   const intake = useCodeIntake<MealScan>({
-    turns,
     listens: () => page.ready,
     admit(code) {
       // A form is open: its answer would lie below
       if (isCovered() && !scanning.value && !candidates.value.length) return void playScanTone('warning')
       return toScan(code)
     },
-    verify: verifyMealCode,
+    verify: (scan) => turns.take(() => verifyMealCode(scan)),
   })
 
   async function toScan(code: string): Promise<MealScan | undefined> {
@@ -91,7 +90,7 @@ export function useMealDesk(meals: MealPage) {
   const answers = useAnswers<MealResultCard>((result) => (card.value = result))
 
   async function show(result: MealResultCard) {
-    await answers.show(result)
+    await answers.show(() => result)
     playScanTone(result.kind === 'passed' ? 'success' : 'error')
     void meals.reloadMealPage()
   }

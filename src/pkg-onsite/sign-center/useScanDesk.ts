@@ -22,6 +22,11 @@ import {
   type SignType,
 } from './signRules.ts'
 
+const tones: Partial<Record<SignResultCard['kind'], 'success' | 'error'>> = {
+  passed: 'success',
+  left: 'success',
+  refused: 'error',
+}
 const PATIENCE = 3000 // ms for a reply once the next guest has come; a scan that did arrive may be sent again
 
 /** A code in, a clear answer out, whatever the network does. */
@@ -34,7 +39,6 @@ export function useScanDesk(desk: SignDesk) {
   const seen = shallowRef<SignResultCard>()
 
   const intake = useCodeIntake<Scan>({
-    turns: desk.turns,
     listens: () => desk.page.ready,
     async admit(text) {
       desk.person = undefined
@@ -44,9 +48,9 @@ export function useScanDesk(desk: SignDesk) {
       return place && { code: isMobile(mobile) ? mobile : text, type: type.value, place }
     },
     verify: verifyScanCode,
-    together: true,
-    joined: (scan) => offline.hold(...toQueue(scan)), // while the question is on its way
   })
+
+  // ---------- Answers ----------
 
   const answers = useAnswers<SignResultCard>(draw)
 
@@ -59,37 +63,48 @@ export function useScanDesk(desk: SignDesk) {
     if (!intake.isNewest(card.scan) && card.kind !== 'refused') void uncover(card)
   }
   /** Else somebody else's green would stand for them. */
-  async function uncover(late: SignResultCard) {
-    await answers.read()
-    if (desk.card === late && covered && intake.isNewest(covered.scan)) desk.card = covered
+  const uncover = (late: SignResultCard) =>
+    answers.show(() => (desk.card === late && covered && intake.isNewest(covered.scan) ? covered : undefined))
+
+  /** Answers with the card that staff saw; with none when the page was closed before. */
+  async function tell(card: () => SignResultCard) {
+    const shown = await answers.show(card)
+    if (shown) desk.tone(tones[shown.kind] ?? 'warning')
+    return shown
   }
 
   async function verifyScanCode(scan: Scan) {
     const time = formatClock()
+    const copy = offline.hold(...toQueue(scan))
     try {
-      const reply = await answers.expect(ask(scan), cardOfWait(scan, time))
-      await answers.show(cardOfReply(scan, reply, time))
-      desk.tone(reply.alreadySigned ? 'warning' : 'success')
-      void desk.refresh()
+      const question = desk.turns.take(() => ask(scan), scan.code)
+      const reply = await answers.expect(question, cardOfWait(scan, time))
+      const card = cardOfReply(scan, reply, time)
+      copy.drop()
+      if (await tell(() => card)) void desk.refresh()
     } catch (error) {
       if (!(error instanceof ApiError) || error.kind === 'auth' || isOutage(error))
-        return keepUnanswered(scan, error, time)
-      await answers.show(cardOfRefusal(scan, error.message, time))
-      desk.tone('error')
+        return keepUnanswered(scan, copy, error, time)
+      const card = cardOfRefusal(scan, error.message, time)
+      if (await tell(() => card)) copy.drop()
+      else void copy.keep().then(offline.syncPending) // it shows up in the queue then
     }
   }
 
-  async function keepUnanswered(scan: Scan, error: unknown, time: string) {
-    const record = await offline.enqueue(...toQueue(scan))
+  async function keepUnanswered(
+    scan: Scan,
+    copy: ReturnType<typeof offline.hold>,
+    error: unknown,
+    time: string,
+  ) {
+    const record = await copy.keep()
     if (!(error instanceof ApiError)) throw error
-    if (error.kind === 'auth') return void (await keepAll()) // the login page opens
+    if (error.kind === 'auth') return // the login page opens
     kept.set(record.localId, undefined)
     void offline.syncPending() // a single reply gets lost now and then
-    await answers.read() // by then the queue may have its answer
-    const card = cardOfKept(scan, offline.find(record.localId) ?? record, offline, time)
-    answers.put(card)
+    // By the time it's read, the queue may have its answer
+    const card = await tell(() => cardOfKept(scan, offline.find(record.localId) ?? record, offline, time))
     kept.set(record.localId, card)
-    desk.tone(card.kind === 'refused' ? 'error' : 'warning')
   }
 
   // ---------- Questions ----------
@@ -111,8 +126,8 @@ export function useScanDesk(desk: SignDesk) {
     new Promise<Reply>((resolve, reject) => {
       const giveUp = () => reject(new ApiError('', { kind: 'transport' }))
       const stop = watch(
-        () => intake.isPassed(scan),
-        (others) => others && setTimeout(giveUp, PATIENCE),
+        () => intake.isNewest(scan),
+        (isHere) => isHere || setTimeout(giveUp, PATIENCE),
         { immediate: true },
       )
       reply.then(resolve, reject).finally(stop)
@@ -122,14 +137,6 @@ export function useScanDesk(desk: SignDesk) {
 
   const toQueue = ({ code, type, place }: Scan) =>
     [desk.page.activityId, code, type, place.id, desk.page.at] as const
-
-  /** Nobody sees the answers any more: a refusal must show up in the queue. */
-  const keepAll = () => {
-    const scans = intake.takeUnanswered()
-    return Promise.all(scans.map((scan) => offline.enqueue(...toQueue(scan)))) // at once: the app may be closing
-  }
-  watch(appVisible, (visible) => visible || void keepAll())
-  onBeforeUnmount(() => void keepAll().then(offline.syncPending))
 
   /** While the card of a kept scan stands, it says what becomes of it. */
   function followKept(record?: OfflineCheckinRecord) {
@@ -152,19 +159,16 @@ export function useScanDesk(desk: SignDesk) {
     const card = kept.get(record.localId)
     if (card && desk.card?.keptAs !== record.localId) {
       missed.push(cardOfKept(card.scan, record, offline, card.time))
-      if (missed.length === 1) void showMissed()
+      if (missed.length === 1) void tell(() => cardOfMissed(missed)).then(() => missed.splice(0))
     }
     return kept.has(record.localId)
   }
-  async function showMissed() {
-    await answers.read()
-    answers.put(cardOfMissed(missed.splice(0)))
-    desk.tone('error')
-  }
+  const forget = () => (offline.tellDesk = undefined)
   usePageVisits({
     show: () => (offline.tellDesk = recall),
-    hide: () => (offline.tellDesk = undefined),
+    hide: () => appVisible.value && forget(), // in a pocket, the card waits
   })
+  onBeforeUnmount(forget)
 
   // ---------- Ways in ----------
 

@@ -105,6 +105,22 @@ test("an earlier guest's late pass doesn't stand for the one who is refused", as
   await expect(result(page)).toContainText('该报名尚未付款')
 })
 
+test('a late answer brings back nobody whose check-in was taken back meanwhile', async ({
+  page,
+  sandbox,
+}) => {
+  await openAtHall(page, sandbox)
+  await sandbox.set('fault', { path: 'scanSign', slow: 2000 })
+  for (const code of ['KZ-05', 'KZ-06']) await scan(page, code)
+  await expect(result(page)).toContainText('何景行')
+  await press(page, '撤销')
+  await press(page, '确认撤销') // waits for that answer
+  await said(page, '已撤销签到')
+  const tags = await watchTag(page)
+  await page.waitForTimeout(1200)
+  expect(new Set(await tags())).toEqual(new Set(['苏晓棠']))
+})
+
 test('a refusal can be read, whoever comes next, and whatever became of its reply', async ({
   page,
   sandbox,
@@ -123,6 +139,25 @@ test('a refusal can be read, whoever comes next, and whatever became of its repl
   const seen = await tags()
   for (const refusal of ['该报名尚未付款', '网络报名请到服务台换证'])
     expect(seen.filter((name) => name === refusal).length).toBeGreaterThan(15)
+})
+
+test('whoever is refused waits for nobody who got no answer, and stands there again between them', async ({
+  page,
+  sandbox,
+}) => {
+  await openAtHall(page, sandbox)
+  await page.route('**/scanSign', (route) =>
+    route.request().postData()!.includes('KZ-03') ? route.continue() : route.abort(),
+  )
+  for (const code of ['KZ-05', 'KZ-06', 'KZ-07', 'KZ-03']) await scan(page, code)
+  await expect(result(page)).toContainText('该报名尚未付款', { timeout: 1500 })
+  const tags = await watchTag(page)
+  const turns = async () => (await tags()).filter((tag, n, all) => tag !== all[n - 1])
+  const red = '该报名尚未付款'
+  await expect.poll(turns).toEqual([red, 'KZ-06', red])
+  await unfold(page) // something has to be done by hand: nobody's late answer lies over it
+  await expect(page.getByRole('button', { name: /KZ-07/ })).toBeVisible()
+  await expect(result(page)).toBeHidden()
 })
 
 test('answers that come while the phone is in a pocket are read one by one, and nobody is asked about twice', async ({

@@ -193,6 +193,7 @@ export function openRecords({ onChanged }: { onChanged: () => void }) {
     lives ??= exclusively(thisWindow, () => new Promise(() => {}))
     const copy = { ...record, askedBy: thisWindow }
     asked.set(copy.localId, copy)
+    if (!appVisible.value) beforeKill()
     void disk.write([[copy.localId, copy]])
   }
 

@@ -41,6 +41,8 @@ export interface DeskResult {
   time: string
   /** Staff did it by hand and saw it happen: begins folded */
   quiet?: boolean
+  /** Of a guest who has walked on, or shown once more: what staff have folded stays folded */
+  late?: boolean
   /** Its id in the offline queue, for one that got no answer: the card follows it */
   keptAs?: string
 }

@@ -6,6 +6,7 @@ import type { DeskResult } from './result.ts'
 const SLOW = 400 // ms after which a reply is late enough to say so
 /** Milliseconds to read an answer. A queue brings a guest a second: any longer, and each would see the last one's */
 const GLANCE = 800
+const TALK = 2000 // ms more for whoever still stands there, before answers that can wait
 const READ: Partial<Record<DeskResult['kind'], number>> = { refused: 1000, unknown: 1000, checking: 0 }
 
 interface Waiting<Card> {
@@ -16,10 +17,13 @@ interface Waiting<Card> {
 
 /**
  * Every guest's answer stands long enough to be read, however soon the next one comes. While staff don't see the page,
- * answers wait. Whoever waits first goes first.
+ * answers wait. The heaviest goes first, of equal ones whoever waits longest; below 0, it can wait a little.
  */
-export function useAnswers<Card extends DeskResult>(draw: (card: Card) => void) {
-  const line: Waiting<Card>[] = []
+export function useAnswers<Card extends DeskResult>(
+  draw: (card: Card) => void,
+  weight: (card: Card) => number = () => 0,
+) {
+  let line: Waiting<Card>[] = []
   let readAt = 0
   let timer: ReturnType<typeof setTimeout> | undefined
   let isSeen = false
@@ -45,9 +49,15 @@ export function useAnswers<Card extends DeskResult>(draw: (card: Card) => void) 
   function next() {
     clearTimeout(timer)
     if (!isSeen || !line.length) return
-    const left = readAt - Date.now()
+    const weights = line.map(({ card }) => {
+      const now = card()
+      return now ? weight(now) : 0
+    })
+    const heaviest = Math.max(...weights)
+    const left = readAt + (heaviest < 0 ? TALK : 0) - Date.now()
     if (left > 0) return void (timer = setTimeout(next, left))
-    const first = line.shift()!
+    const first = line[weights.indexOf(heaviest)]!
+    line = line.filter((other) => other !== first)
     const shown = first.card()
     if (shown) put(shown)
     first.done(shown)

@@ -11,6 +11,8 @@ export interface SignDesk {
   turns: Turns
   /** The latest result */
   card: SignResultCard | undefined
+  /** Of whoever stands at the desk, while an earlier guest's late answer covers it */
+  covered: SignResultCard | undefined
   /** Whom staff look at before checking them in by hand */
   person: SignAttendee | undefined
   /** What else lies over the page; the next scan clears it away */

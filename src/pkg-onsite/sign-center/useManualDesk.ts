@@ -10,7 +10,7 @@ import { isMissing, isRefusal } from '@/services/request.ts'
 import { CHECK_OUT } from '@/services/tables/signs.ts'
 import type { SignDesk } from './signDesk.ts'
 import { toAttendee, toAttendeeOfOrder, type SignAttendee } from './signRecords.ts'
-import { cardOfManual, type SignType } from './signRules.ts'
+import { cardOfManual, type SignResultCard, type SignType } from './signRules.ts'
 import type { SignStatsState } from './useSignStats.ts'
 
 const TWICE = 700 // ms in which a finger taps once more by mistake
@@ -118,7 +118,9 @@ export function useManualDesk(desk: SignDesk, stats: SignStatsState) {
 
   /** This guest's card no longer holds; anybody else's does. */
   function dropCard(activityUserId: string) {
-    if (desk.card?.guest?.activityUserId === activityUserId) desk.card = undefined
+    const isTheirs = (card?: SignResultCard) => card?.guest?.activityUserId === activityUserId
+    if (isTheirs(desk.card)) desk.card = undefined
+    if (isTheirs(desk.covered)) desk.covered = undefined
   }
 
   const cancelSignRecord = useAction(

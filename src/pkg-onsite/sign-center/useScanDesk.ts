@@ -52,19 +52,31 @@ export function useScanDesk(desk: SignDesk) {
 
   // ---------- Answers ----------
 
-  const answers = useAnswers<SignResultCard>(draw)
+  /** Refusals go first, then the answer of whoever stands at the desk, then those of guests who have walked on. */
+  function weight(card: SignResultCard) {
+    if (card.kind === 'refused') return intake.isNewest(card.scan) ? 3 : 2
+    if (intake.isNewest(card.scan) && card !== desk.covered) return 1
+    const isTalking = desk.card?.kind === 'refused' && intake.isNewest(desk.card.scan)
+    return isTalking ? -1 : 0
+  }
+  const answers = useAnswers<SignResultCard>(draw, weight)
 
-  /** Of whoever stands at the desk, while an earlier guest's late answer covers it */
-  let covered: SignResultCard | undefined
   function draw(card: SignResultCard) {
     const before = desk.card
-    if (!before || intake.isNewest(before.scan)) covered = before
+    const isHere = intake.isNewest(card.scan)
+    if (!isHere && card.kind === 'checking') return // nobody waits there any more
+    if (!before || intake.isNewest(before.scan)) desk.covered = before
+    const isLate = !isHere && card.kind !== 'refused'
+    card.late = isLate || card === desk.covered
     desk.card = card
-    if (!intake.isNewest(card.scan) && card.kind !== 'refused') void uncover(card)
+    if (isLate) void uncover(card)
   }
   /** Else somebody else's green would stand for them. */
   const uncover = (late: SignResultCard) =>
-    answers.show(() => (desk.card === late && covered && intake.isNewest(covered.scan) ? covered : undefined))
+    answers.show(() => {
+      const { card, covered } = desk
+      return card === late && covered && intake.isNewest(covered.scan) ? covered : undefined
+    })
 
   /** Answers with the card that staff saw; with none when the page was closed before. */
   async function tell(card: () => SignResultCard) {

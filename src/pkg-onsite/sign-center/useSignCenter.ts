@@ -54,6 +54,7 @@ function createSignCenter() {
     venue,
     turns: useTurns(),
     card: shallowRef<SignResultCard>(),
+    covered: shallowRef<SignResultCard>(),
     person: shallowRef<SignAttendee>(),
     sheet: ref<SignDesk['sheet']>(),
     tone: (kind: Parameters<typeof playScanTone>[0]) => void (soundOn.value && playScanTone(kind)),

@@ -399,19 +399,18 @@ test('the missing stay unfolded while they are checked in, here and at the next 
 })
 
 test('figures and exports stay with the session that ran as the page opened', async ({ page, sandbox }) => {
-  let sessions = ['上午', '下午']
-  let running = '上午'
+  let sessions: Record<string, string> = { 上午: 'active', 下午: 'upcoming' }
   /** The second reply, the first one about a session, waits for this */
   let release = () => {}
   const held = new Promise<void>((resolve) => (release = resolve))
   await page.route('**/signStats?*', async (route) => {
     const reply = await (await route.fetch()).json()
     if (route.request().url().includes('startTime')) await held
-    const periods = sessions.map((label) => ({
+    const periods = Object.entries(sessions).map(([label, status]) => ({
       label,
       startTime: label,
       endTime: label,
-      status: label === running ? 'active' : 'ended',
+      status,
     }))
     await route.fulfill({ json: { ...reply, periods } })
   })
@@ -423,7 +422,7 @@ test('figures and exports stay with the session that ran as the page opened', as
   release()
   await expect(signed(page)).not.toContainText('–')
 
-  running = '下午'
+  sessions = { 上午: 'ended', 下午: 'active' }
   await tab(page, '数据看板')
   await expect(session('下午').locator('.ok')).toBeVisible()
   await said(page, '上午已签')
@@ -434,9 +433,16 @@ test('figures and exports stay with the session that ran as the page opened', as
   await file
   expect(await sandbox.log('activityusersign/export')).toMatchObject([{ query: { startTime: '上午' } }])
 
-  await page.reload()
+  // Whoever is checked in now isn't on this list
+  await said(page, '「下午」已开始，当前为「上午」')
+  await press(page, '切换')
   await isChosen('下午')
-  sessions = ['明日']
+  await expect(page.getByText('已开始')).toBeHidden()
+
+  sessions = { 昨日: 'ended', 今日: 'upcoming' }
+  await page.reload()
+  await isChosen('今日')
+  sessions = { 明日: 'upcoming' }
   await tab(page, '数据看板')
   await isChosen('全部时段')
   await expect(signed(page)).not.toContainText('–')

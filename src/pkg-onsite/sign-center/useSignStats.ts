@@ -16,6 +16,11 @@ export function useSignStats(page: PageState, venue: SignVenue) {
   /** The page chooses once, as it opens; then only staff do: nobody exports another period than they think */
   let isChosen = false
   const period = computed(() => periods.value.find(({ key }) => key === periodKey.value))
+  /** What a check-in counts for now, where that isn't the period on screen */
+  const other = computed(() => {
+    if (!period.value || period.value.status === 'active') return undefined
+    return periods.value.find(({ status }) => status === 'active')
+  })
 
   const load = useLoad(
     async ({ activityId, placeId }) => {
@@ -33,8 +38,9 @@ export function useSignStats(page: PageState, venue: SignVenue) {
   function takePeriods(list: SignPeriod[]) {
     const before = periodKey.value
     periods.value = list
-    const running = list.find(({ status }) => status === 'active')
-    const now = isChosen ? period.value : (running ?? list[0])
+    const first = (wanted: SignPeriod['status']) => list.find(({ status }) => status === wanted)
+    // Between two, and before a second day's first: the one that guests come for
+    const now = isChosen ? period.value : (first('active') ?? first('upcoming') ?? list[0])
     isChosen ||= !!now
     periodKey.value = now?.key ?? ''
     if (periodKey.value === before) return
@@ -79,6 +85,7 @@ export function useSignStats(page: PageState, venue: SignVenue) {
     figures: computed(() => load.value),
     periods,
     period,
+    other,
     periodKey,
     selectSignPeriod,
     fence,

@@ -1,6 +1,4 @@
-import { readListLine } from '@/services/format/mobile.ts'
-
-const linesOf = (text: string) => text.split('\n').map(readListLine)
+import { readListLines } from '@/services/format/mobile.ts'
 
 /** The eleven digits, where a word ends in them: "+86-13800000008", "(86)13800000008". */
 function mobileIn(word: string): string {
@@ -10,7 +8,7 @@ function mobileIn(word: string): string {
 
 /** One person a line: name, number and remark in any order. Who stands there twice counts once. */
 export function parseWhitelistPaste(text: string) {
-  const people = linesOf(text).flatMap((line) => {
+  const people = readListLines(text).flatMap((line) => {
     const words = line.split(/[，,、\t|/\s]+/).filter(Boolean)
     const index = words.findIndex(mobileIn)
     const mobile = mobileIn(words[index] ?? '')
@@ -24,5 +22,5 @@ export function parseWhitelistPaste(text: string) {
 
 /** Names and numbers, each once. */
 export const parseDeleteKeywords = (text: string) => [
-  ...new Set(linesOf(text).flatMap((line) => line.split(/[，,、;\s]+/).filter(Boolean))),
+  ...new Set(readListLines(text).flatMap((line) => line.split(/[，,、;\s]+/).filter(Boolean))),
 ]

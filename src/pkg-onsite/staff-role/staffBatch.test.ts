@@ -2,7 +2,7 @@ import { expect, it } from 'vitest'
 import { accountListOf, parseStaffMobiles, toBatchAddResult } from './staffBatch.ts'
 
 it('finds each pasted number once', () => {
-  const pasted = '138 0000 0001，12345\n+86 13800000001；abcdefg、13800000002'
+  const pasted = '138 0000 0001，12345\n2）+86 13800000001；abcdefg、13800000002'
   expect(parseStaffMobiles(pasted)).toEqual(['13800000001', 'abcdefg', '13800000002'])
 })
 

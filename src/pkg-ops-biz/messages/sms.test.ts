@@ -6,7 +6,7 @@ import { countSmsParts, extractPlaceholderNames, measureSms, parseRecipientMobil
 const [a, b, c] = ['13800000001', '13800000002', '13800000003'] as const
 
 it('reads pasted numbers, each once, and counts what is none', () =>
-  expect(parseRecipientMobiles(`138 0000 0001、${b}；${a}|abc,abc，\n+86 ${c}`)).toEqual({
+  expect(parseRecipientMobiles(`138 0000 0001、${b}；${a}|abc,abc，\n3.+86 ${c}`)).toEqual({
     valid: [a, b, c],
     invalidCount: 2,
   }))

@@ -1,4 +1,4 @@
-import { compactMobiles, isMobile } from '@/services/format/mobile.ts'
+import { isMobile, readListLines } from '@/services/format/mobile.ts'
 
 /** What stands in for placeholders, by their names */
 export type SmsValues = Record<string, string>
@@ -41,9 +41,7 @@ export const writtenOut = (names: readonly string[]) => names.map((name) => `\${
 
 /** Pasted numbers, each once; what is none is counted. */
 export function parseRecipientMobiles(text: string) {
-  const pieces = compactMobiles(text)
-    .split(/[\s,，;；、|]+/)
-    .filter(Boolean)
+  const pieces = readListLines(text).flatMap((line) => line.split(/[\s,，;；、|]+/).filter(Boolean))
   const mobiles = pieces.filter(isMobile)
   return { valid: [...new Set(mobiles)], invalidCount: pieces.length - mobiles.length }
 }

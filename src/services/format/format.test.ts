@@ -70,22 +70,8 @@ it.each([
 })
 
 it('takes off the number that counts a line, and no other', () => {
-  const numbers = [
-    '3）',
-    '3)',
-    '3）、',
-    '（3）',
-    '【12】 ',
-    '3、',
-    '3.',
-    '３．',
-    '3 ',
-    '3\t',
-    '3-',
-    '③',
-    '③、',
-    '⒊',
-  ]
+  const written = '3） 3) 3）、 （3） 【12】 3、 3. ３． 3。 3- 3| 3️⃣ ③ ③、 ⒊ ㉑'
+  const numbers = [...written.split(' '), '3 ', '3\t', '（ 3 ） ']
   expect(numbers.map((number) => readListLine(`${number}张三`))).toEqual(numbers.map(() => '张三'))
   expect(readListLine(' 3-138 0000 0001 张三')).toBe('13800000001 张三')
   const whole = [

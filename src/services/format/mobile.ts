@@ -17,13 +17,11 @@ export const compactMobiles = (text: string) =>
 /** What stands in a field for one number */
 export const readMobile = (typed: string) => compactMobiles(typed).trim()
 
-const SIGNS = String.raw`[\s.．、,，:：-]`
-/** 「3、」, 「3）」, 「（3）」 or 「③」, but not the beginning of 「301医院」 or 「852-98765432」 */
-const lineNumber = new RegExp(
-  String.raw`^(?:[（([【]?[\d０-９]{1,3}[）)\]】]|[\d０-９]{1,3}(?=${SIGNS})(?!-\d{1,10}(?!\d))|[①-⒛])${SIGNS}*`,
-)
+/** 「3、」, 「3）」, 「（3）」 or 「③」 with all signs up to the next word; no part of 「301医院」 or 「852-98765432」 */
+const lineNumber = /^\p{Ps}?\s*(?:\p{No}|\p{Nd}{1,3}(?![\p{L}\p{N}]|-\d{1,10}\b))[^\p{L}\p{N}\p{Ps}]*/u
 /** One line of a pasted list, its mobile as `isMobile` wants it, without the number that only counts the line */
 export const readListLine = (line: string) => compactMobiles(line).trim().replace(lineNumber, '')
+export const readListLines = (text: string) => text.split('\n').map(readListLine)
 
 /** A number that a phone can dial, empty for none; a comma waits before the extension. */
 export const normalizeTelNumber = (text?: string | null) =>

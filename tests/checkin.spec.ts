@@ -345,10 +345,14 @@ test('what the next desk does meanwhile shows here, and is not done again', asyn
   await tab(page, '人工快搜补签')
   const guest = page.getByRole('button', { name: '陈一诺' })
   await expect(guest).toContainText('未签到')
+  const family = '/activity/activityusersign'
+  await sandbox.colleague(`${family}/sign?activityId=1001&activityUserId=5006&type=1&placeId=10011`)
+  await press(page, /何景行.*未签到/)
+  await expect(page.getByRole('dialog')).toContainText('已签到')
+  await press(page, '关闭')
   await scan(page, 'KZ-05')
   await press(page, '上报异常')
   await press(page, '关闭')
-  const family = '/activity/activityusersign'
   await sandbox.colleague(`${family}/sign?activityId=1001&activityUserId=5001&type=1&placeId=10011`)
   await sandbox.colleague(`${family}/cancelSign`, { activityId: '1001', activityUserId: '5005' })
   await page.goBack()

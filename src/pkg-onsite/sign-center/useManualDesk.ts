@@ -29,13 +29,14 @@ interface SignCancelTarget {
 export function useManualDesk(desk: SignDesk, stats: SignStatsState) {
   const keyword = ref('')
 
+  const questionFor = (keyword: string) => ({
+    activityId: desk.page.activityId,
+    keyword,
+    placeId: desk.venue.id,
+    periodKey: stats.periodKey,
+  })
   const attendees = usePagedList({
-    question: () => ({
-      activityId: desk.page.activityId,
-      keyword: keyword.value.trim(),
-      placeId: desk.venue.id,
-      periodKey: stats.periodKey,
-    }),
+    question: () => questionFor(keyword.value.trim()),
     async load(range, question) {
       try {
         const { page } = await searchSignAttendees({ ...question, ...range, onlyValid: true }, desk.page.at)
@@ -56,6 +57,19 @@ export function useManualDesk(desk: SignDesk, stats: SignStatsState) {
     (rows) => {
       const now = rows.find(({ activityUserId }) => activityUserId === desk.person?.activityUserId)
       if (now) desk.person = now
+    },
+  )
+
+  // Their list may be older: the next desk goes on checking guests in
+  watch(
+    () => desk.person?.activityUserId,
+    async (id) => {
+      if (!id) return
+      const { mobile, contact } = desk.person!
+      const query = { ...questionFor(mobile || contact), onlyValid: true, page: 1, limit: 20 }
+      const reply = await searchSignAttendees(query, desk.page.at).catch(() => undefined)
+      const now = reply?.page?.list?.map(toAttendee).find(({ activityUserId }) => activityUserId === id)
+      if (now && desk.person?.activityUserId === id) desk.person = now
     },
   )
 

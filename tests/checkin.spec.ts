@@ -378,8 +378,15 @@ test('the missing stay unfolded while they are checked in, here and at the next 
   await openAtHall(page, sandbox)
   await tab(page, '台账流水')
   await press(page, /^未签名单/)
+  await expect(page.getByRole('button', { name: '何景行' })).toBeVisible()
+  const nextDesk = (guest: number) =>
+    sandbox.colleague(
+      `/activity/activityusersign/sign?activityId=1001&activityUserId=${guest}&type=1&placeId=10011`,
+    )
+  await nextDesk(5006)
   await press(page, '加载更多未签（30/43）')
-  await said(page, '已显示全部 43 人')
+  await said(page, '已显示全部 42 人')
+  await expect(page.getByRole('button', { name: '何景行' })).toBeHidden()
 
   // The line belongs to the scans: every 15 seconds only the figures come
   const reads = async (path: string) => (await sandbox.log(path)).length
@@ -390,16 +397,14 @@ test('the missing stay unfolded while they are checked in, here and at the next 
 
   await press(page, /团员19/)
   await press(page, '确认入场签到')
-  await said(page, '已显示全部 42 人')
+  await said(page, '已显示全部 41 人')
 
   await press(page, /许文博/)
-  await sandbox.colleague(
-    '/activity/activityusersign/sign?activityId=1001&activityUserId=5004&type=1&placeId=10011',
-  )
+  await nextDesk(5004)
   for (const isOffline of [true, false]) await context.setOffline(isOffline)
   await said(page, '「许文博」已不在未签名单中')
   await expect(page.getByRole('dialog')).toBeHidden()
-  await said(page, '已显示全部 41 人')
+  await said(page, '已显示全部 40 人')
 })
 
 test('figures and exports stay with the session that ran as the page opened', async ({ page, sandbox }) => {

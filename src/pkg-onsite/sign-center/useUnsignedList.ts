@@ -68,6 +68,8 @@ export function useUnsignedList(conference: PageState, question: () => Record<st
         all = await search(before)
       } while (found.value !== before) // a reload has come between
       list.value = all
+      // Some have come meanwhile, and later ones moved up past this page
+      if (all.total !== before.total) void reload({ quiet: true })
     } catch (error) {
       sayFailure(error, '加载失败，请检查网络后重试')
     } finally {

@@ -41,8 +41,14 @@ it.each<[string, before: unknown, mine: unknown, theirs: unknown, merged: unknow
     ],
     [{ id: 8, name: 'x' }, { name: 'z' }],
   ],
-  ['files, signed anew', ['/a?1', '/b?1'], ['/b?1', '/c?1'], ['/a?2', '/b?2'], ['/b?2', '/c?1']],
-  ['records of such files', [{ url: '/a?1' }], [], [{ url: '/a?2' }], []],
+  [
+    'files, signed anew',
+    ['/a.png?1', '/b.png?1'],
+    ['/b.png?1', '/c.png?1'],
+    ['/a.png?2', '/b.png?2'],
+    ['/b.png?2', '/c.png?1'],
+  ],
+  ['records of such files', [{ url: '/a.png?1' }], [], [{ url: '/a.png?2' }], []],
   ['texts', ['甲', '乙'], ['甲', '丙'], ['甲', '乙', '丁'], ['甲', '丙', '丁']],
   ['not to be told apart', ['甲', '甲'], ['甲'], ['甲', '甲', '乙'], ['甲']],
 ])('lays a form over the record as it is now: %s', (_, before, mine, theirs, merged) => {

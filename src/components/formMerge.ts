@@ -1,4 +1,4 @@
-import { fileAddress } from '@/services/format/fileName.ts'
+import { fileKey } from '@/services/format/fileName.ts'
 import { readYuan, yuan } from '@/services/format/number.ts'
 
 /**
@@ -98,7 +98,7 @@ function merge(versions: Versions<unknown>, options: MergeOptions): unknown {
 
 /** Stored files have another signature at each read. */
 const unsigned = (value: unknown) =>
-  typeof value === 'string' && /^(https?:\/)?\//i.test(value) ? fileAddress(value) : value
+  typeof value === 'string' && /^(https?:\/)?\//i.test(value) ? fileKey(value) : value
 
 /** Undefined where entries can't be told apart: then the list counts as a whole. */
 function mergeLists(lists: readonly unknown[][], options: MergeOptions): unknown[] | undefined {

@@ -7,7 +7,7 @@ it.each([
   ['added', 'a, b，', { added: ['c', 'd'] }, 'a,b,c,d'],
   ['removed', 'a,b,c', { gone: shown }, 'a,c'],
   ['replaced where it stands', 'a,b,c', { gone: shown, added: ['x'] }, 'a,x,c'],
-  ['removed though signed anew', 'a?2,b?2', { gone: { urls: ['a?1', 'b?1'], place: 1 } }, 'a?2'],
+  ['removed though signed anew', 'a,b.png?2', { gone: { urls: ['b.png?1'], place: 0 } }, 'a'],
   ['removed twice', 'a,c', { gone: shown }, 'a,c'],
   ['replaced after a colleague removed it', 'a,c', { gone: shown, added: ['x'] }, 'a,c,x'],
   ['removed where it was tapped', 'x,a,b,a', { gone: { ...shown, place: 3 } }, 'x,a,b'],

@@ -1,5 +1,5 @@
 import type { OssRecord } from '@/services/api/oss.ts'
-import { fileAddress } from '@/services/format/fileName.ts'
+import { fileKey, fileNameFromUrl } from '@/services/format/fileName.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { forceHttpsOss } from '@/services/images.ts'
 
@@ -36,29 +36,20 @@ const kinds: [RegExp, AssetKind][] = [
   [/\.pdf$/i, 'pdf'],
 ]
 
-function lastSegment(path: string) {
-  const name = path.split('/').at(-1) || '文件'
-  try {
-    return decodeURIComponent(name)
-  } catch {
-    return name
-  }
-}
-
 /** Nothing for a record without an address. */
 export function toOssAsset(record: OssRecord): OssAsset[] {
   const url = forceHttpsOss(record.url)
   if (!url) return []
   const id = normalizeId(record.id)
-  const path = fileAddress(url)
+  const fileName = fileNameFromUrl(url, '文件')
   const createDate = record.createDate ?? ''
   return [
     {
       id,
-      key: id || path,
+      key: id || fileKey(url),
       url,
-      kind: kinds.find(([pattern]) => pattern.test(path))?.[1] ?? 'other',
-      fileName: lastSegment(path),
+      kind: kinds.find(([pattern]) => pattern.test(fileName))?.[1] ?? 'other',
+      fileName,
       createDate,
       shortDate: createDate.length < 10 ? '' : createDate.slice(5, 10),
     },

@@ -15,9 +15,15 @@ export function buildExportFileName(prefix: string, name: string, extension: str
   return `${parts.filter(Boolean).join('_')}.${extension.replace(/^\.+/, '') || 'csv'}`
 }
 
-/** What tells stored files apart: behind it may stand a signature, which is another one at each read. */
+/** Where a stored file lies: behind it may stand a signature, which is another one at each read. */
 export const fileAddress = (url: string) => url.trim().split(/[?#]/)[0]!
-export const isSameFile = (one: string, other: string) => fileAddress(one) === fileAddress(other)
+
+/** What tells files apart. Where no file is named, as in "/download?id=1", the query says which one it is */
+export function fileKey(url: string) {
+  const address = fileAddress(url)
+  return /\.\w+$/.test(address) ? address : url.trim()
+}
+export const isSameFile = (one: string, other: string) => fileKey(one) === fileKey(other)
 
 /** What a stored file is called; `absent` where its address doesn't say. */
 export function fileNameFromUrl(url: string, absent: string): string {

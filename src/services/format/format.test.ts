@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { toCsv } from './csv.ts'
-import { buildExportFileName, cleanFileName, fileAddress, fileNameFromUrl, isImageUrl } from './fileName.ts'
+import { buildExportFileName, cleanFileName, fileKey, fileNameFromUrl, isImageUrl } from './fileName.ts'
 import { normalizeId } from './id.ts'
 import {
   mallOrderStatusLabel,
@@ -91,7 +91,8 @@ it('reads the name and the kind of a stored file off its address', () => {
   const urls = ['https://a/b.JPG?x=1', ' https://a/b.webp ', 'https://a/b.png.pdf', 'https://a/png', '']
   expect(urls.map(isImageUrl)).toEqual([true, true, false, false, false])
   const signed = ['https://a/1.png?sign=1&t=2', 'https://a/1.png?sign=3', 'https://a/2.png?sign=1&t=2']
-  expect(signed.map(fileAddress)).toEqual(['https://a/1.png', 'https://a/1.png', 'https://a/2.png'])
+  expect(signed.map(fileKey)).toEqual(['https://a/1.png', 'https://a/1.png', 'https://a/2.png'])
+  expect(fileKey('https://a/download?id=1')).toBe('https://a/download?id=1')
 })
 
 it.each([

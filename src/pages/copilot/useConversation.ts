@@ -54,28 +54,30 @@ function questionsIn(messages: CopilotMessage[]) {
 
 /** The server leaves out what was attached */
 const wordsOf = ({ content }: CopilotMessage) => content.split('\n[附件: ')[0]
-const times = (question: CopilotMessage, list: CopilotMessage[]) =>
-  list.filter((one) => one.role === 'user' && wordsOf(one) === wordsOf(question)).length
+const isLike = (question: CopilotMessage) => (one: CopilotMessage) =>
+  one.role === 'user' && wordsOf(one) === wordsOf(question)
+const times = (question: CopilotMessage, list: CopilotMessage[]) => list.filter(isLike(question)).length
 
 /**
- * What the server has, and among it the questions that never got there, where they were asked. Each that has no answer
- * yet keeps its warning. `answered`: those shown that have theirs
+ * What the server has and, where they were asked, the questions that never got there. Each without an answer keeps its
+ * warning.
  */
-function joinLost(stored: CopilotMessage[], shown: CopilotMessage[], answered: CopilotMessage[]) {
+function joinLost(stored: CopilotMessage[], shown: CopilotMessage[]) {
   const { waiting } = questionsIn(stored)
+  const { answered } = questionsIn(shown)
   const joined = [...stored]
-  let place = joined.length
-  for (let n = shown.length - 1; n >= 0; n--) {
-    const question = shown[n]!
+  let next = joined.length // where the question stands that was asked after it
+  for (const [n, question] of [...shown.entries()].reverse()) {
     if (question.role !== 'user') continue
     const warning = shown.slice(n + 1, n + 2).filter(({ unanswered }) => unanswered)
-    const at = joined.slice(0, place).findLastIndex((one) => times(question, [one]))
-    // The server has no more of them than were answered
-    if (warning.length && times(question, stored) <= times(question, answered)) {
-      joined.splice(place, 0, question, ...warning)
-    } else if (at >= 0) {
-      place = at
-      if (waiting.includes(joined[at]!)) joined.splice(at + 1, 0, ...warning)
+    const known = joined.slice(0, next).findLastIndex(isLike(question))
+    // Those of its words that the server has show here already, with their answers
+    const isLost = warning.length && times(question, stored) <= times(question, answered)
+    if (isLost) {
+      joined.splice(next, 0, question, ...warning)
+    } else if (known >= 0) {
+      next = known
+      if (waiting.includes(joined[known]!)) joined.splice(known + 1, 0, ...warning)
     }
   }
   return joined
@@ -129,7 +131,7 @@ export function useConversation(scope: () => string) {
       const old = left.messages.find((other) => other.id === one.id || isSameChange(other, one))
       return old?.unanswered ? Object.assign(old, one) : (old ?? one)
     })
-    left.messages = joinLost(stored, left.messages, answered)
+    left.messages = joinLost(stored, left.messages)
   }
 
   /** Nothing of it may be seen or changed any more: it belongs to another conference or tenant. */

@@ -66,7 +66,8 @@ test('by keyboard, a sheet takes the focus and keeps it; Escape closes what lies
 
   await page.keyboard.press('Escape')
   await expect(question).toBeFocused()
-  for (let n = 0; n < 4; n++) await page.keyboard.press('Tab') // two keys, the browser, and round again
+  // Two keys, the browser, and round again. What comes faster than a person types passes for a scanned code
+  for (let n = 0; n < 4; n++) await page.keyboard.press('Tab', { delay: 60 })
   await expect(question.getByRole('button', { name: '继续填写' })).toBeFocused()
   await page.keyboard.press('Escape') // isn't a yes
   await expect(question).toBeHidden()
@@ -76,6 +77,33 @@ test('by keyboard, a sheet takes the focus and keeps it; Escape closes what lies
   await question.getByRole('button', { name: '放弃' }).press('Enter')
   await expect(sheet).toBeHidden()
   await expect(add).toBeFocused()
+})
+
+test('a printed code presses no key of the page, whatever it holds', async ({ page, sandbox }) => {
+  const client = await page.context().newCDPSession(page)
+  /** Real keys, sent together: no busy machine lets them pass for a person's */
+  const read = (code: string) =>
+    Promise.all(
+      [...code].flatMap((text) => {
+        const [key, windowsVirtualKeyCode] = text === '\r' ? ['Enter', 13] : [text, text.charCodeAt(0)]
+        const events = [{ type: 'keyDown', text } as const, { type: 'keyUp' } as const]
+        return events.map((event) =>
+          client.send('Input.dispatchKeyEvent', { key, windowsVirtualKeyCode, ...event }),
+        )
+      }),
+    )
+  const seen = async () => (await sandbox.log('scanSign')).map(({ body }) => [body['scanCode'], body['type']])
+  const leaving = page.getByRole('button', { name: '离场签退', exact: true })
+  const entering = page.getByRole('button', { name: '入场签到', exact: true })
+  await openAs(page, sandbox, 'admin', '/pkg-onsite/sign-center/index?activityId=1001')
+  await press(page, '主会场')
+  await leaving.press('Enter')
+  await expect(leaving).toHaveAttribute('aria-pressed', 'true')
+  await entering.press(' ')
+  await expect(entering).toHaveAttribute('aria-pressed', 'true')
+  await leaving.focus()
+  for (const code of ['\rKZ-05\r\r', 'KZ-06\r']) await read(code)
+  await expect.poll(seen).toEqual(['KZ-05', 'KZ-06'].map((code) => [code, 1]))
 })
 
 test('a jump back over several pages stops at one that is half-written', async ({ page, sandbox }) => {

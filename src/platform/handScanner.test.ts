@@ -23,32 +23,42 @@ test('a scanner of the device reaches the newest receiver', () => {
   expect([heard, listening]).toEqual([['sheet A1', 'page B2'], false])
 })
 
-/** Answers whether enter still does what it does. The focus moves from the first target on to the next. */
+let time = 0
+
+/** Answers whether the last key still does what it does. The focus moves from the first target on to the next. */
 function type(tags: ('input' | 'button')[], text: string, pause: number) {
   const targets = tags.map((tag) => document.body.appendChild(document.createElement(tag)))
-  const keys = [...text, 'Enter'].map((key, n) => {
+  const names: Record<string, string> = { '\n': 'Enter', '\t': 'Tab' }
+  time += 10_000
+  const keys = [...text].map((character, n) => {
     const target = targets[n] ?? targets.at(-1)!
+    const key = names[character] ?? character
     const event = new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true })
-    target.dispatchEvent(Object.defineProperty(event, 'timeStamp', { value: 10_000 + n * pause }))
+    target.dispatchEvent(Object.defineProperty(event, 'timeStamp', { value: (time += pause) }))
     if (event.key.length === 1) target.value += event.key
     return event
   })
   const value = targets.map((target) => target.value).join('')
   targets.forEach((target) => target.remove())
-  return { value, entered: !keys.at(-1)!.defaultPrevented }
+  return { value, works: !keys.at(-1)!.defaultPrevented }
 }
 
-type Case = [string, ('input' | 'button')[], number, boolean, boolean, string]
+const CODE = 'KZ-05\n'
+type Case = [string, ('input' | 'button')[], string, number, boolean, boolean, string]
 test.each([
-  ['scanned onto a button, it presses nothing', ['button'], 5, false, false, 'KZ-05'],
-  ['typed on a button, it presses', ['button'], 120, false, true, 'KZ-05'],
-  ['scanned into a field, it stays where nobody takes codes', ['input'], 5, false, true, 'KZ-05'],
-  ['scanned into a field, a desk takes it', ['input'], 5, true, false, ''],
-  ['scanned while a sheet closes, it stays in no field', ['input', 'input'], 5, true, false, ''],
-] satisfies Case[])('%s', (_case, tags, pause, desk, entered, value) => {
+  ['scanned onto a button, it presses nothing', ['button'], CODE, 5, false, false, 'KZ-05'],
+  ['nor does its second line break', ['button'], `${CODE}\n`, 5, true, false, 'KZ-05'],
+  ['nor a code that is no text', ['button'], '\t\n', 5, true, false, ''],
+  ['typed on a button, it presses', ['button'], CODE, 120, false, true, 'KZ-05'],
+  ['by keyboard, a button is reached and pressed', ['button'], '\t\n', 120, true, true, ''],
+  ['scanned into a field, it stays where nobody takes codes', ['input'], CODE, 5, false, true, 'KZ-05'],
+  ['and searches once', ['input'], `${CODE}\n`, 5, false, false, 'KZ-05'],
+  ['scanned into a field, a desk takes it', ['input'], CODE, 5, true, false, ''],
+  ['scanned while a sheet closes, it stays in no field', ['input', 'input'], CODE, 5, true, false, ''],
+] satisfies Case[])('%s', (_case, tags, text, pause, desk, works, value) => {
   const heard: string[] = []
   const end = desk ? registerPdaScanReceiver((code) => heard.push(code)) : () => {}
-  expect(type(tags, 'KZ-05', pause)).toEqual({ value, entered })
-  expect(heard).toEqual(desk ? ['KZ-05'] : [])
+  expect(type(tags, text, pause)).toEqual({ value, works })
+  expect(heard).toEqual(desk && text.startsWith(CODE) ? ['KZ-05'] : [])
   end()
 })

@@ -54,35 +54,45 @@ const fieldOf = (target: EventTarget | null): Field | undefined => {
 
 let typed = ''
 let since = 0
-let last = 0
+/** The newest key that may be part of a code */
+let last = { key: '', time: 0 }
 /** Fields as they were before the code: while one is read, the focus may move as a sheet opens or closes */
 const before = new Map<Field, string>()
 
 function onKey(event: KeyboardEvent) {
-  const { key, timeStamp, target } = event
+  const { key, timeStamp: time, target } = event
+  const isOfCode = key.length === 1 || key === 'Tab' || key === 'Enter'
+  if (!isOfCode || event.repeat) return
+  const pause = time - last.time
+  const behind = pause < FAST ? last.key : ''
+  last = { key, time }
   if ((target as HTMLElement).isContentEditable) return // a text with pictures and colours is written there
-  if (key === 'Enter') return onEnter(event)
-  if (key.length !== 1 || event.repeat || event.isComposing || event.ctrlKey || event.metaKey) return
-  if (timeStamp - last > PAUSE) typed = ''
+  if (key === 'Enter') return onEnter(event, behind)
+  if (key === 'Tab' || event.isComposing || event.ctrlKey || event.metaKey) return
+  if (pause > PAUSE) typed = ''
   if (!typed) {
-    since = timeStamp
+    since = time
     before.clear()
   }
   typed += key
-  last = timeStamp
   const field = fieldOf(target)
   if (field && !before.has(field)) before.set(field, field.value)
   // A blank within a code would press the focused button
-  if (key === ' ' && typed.length > 1 && !field) event.preventDefault()
+  if (key === ' ' && (typed.length > 1 || behind) && !field) event.preventDefault()
 }
 
-function onEnter(event: KeyboardEvent) {
+/** `behind`: the key right before it, as fast as only a scanner types */
+function onEnter(event: KeyboardEvent, behind: string) {
   const code = typed
   typed = ''
   const scanned = code.length >= SHORTEST && event.timeStamp - since <= FAST * code.length
-  if (!scanned || (before.size && !receivers.length)) return
+  const isTaken = scanned && (receivers.length > 0 || !before.size)
+  // Whoever scans into a search wants it to start, but only once
+  const isMeant = !behind || (behind.length === 1 && fieldOf(event.target))
+  if (isMeant && !isTaken) return
   event.preventDefault()
   event.stopImmediatePropagation()
+  if (!isTaken) return
   for (const [field, value] of before) {
     field.value = value
     field.dispatchEvent(new Event('input', { bubbles: true }))
@@ -90,4 +100,16 @@ function onEnter(event: KeyboardEvent) {
   deliver(code)
 }
 
+/** A code may begin with a line break or a blank, too: a key presses nothing if another follows at once. */
+function onPress(event: MouseEvent) {
+  const wait = last.time + FAST - event.timeStamp
+  const isByKey = event.isTrusted && !event.detail && event.target === document.activeElement
+  if (!isByKey || wait <= 0) return
+  event.preventDefault()
+  event.stopImmediatePropagation()
+  const pressed = last
+  setTimeout(() => pressed === last && (event.target as HTMLElement).click(), wait)
+}
+
 addEventListener('keydown', onKey, true)
+addEventListener('click', onPress, true)

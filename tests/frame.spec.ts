@@ -106,6 +106,21 @@ test('a printed code presses no key of the page, whatever it holds', async ({ pa
   await expect.poll(seen).toEqual(['KZ-05', 'KZ-06'].map((code) => [code, 1]))
 })
 
+test('quick taps on a key that counts along are all heard', async ({ page, sandbox }) => {
+  await openAs(page, sandbox, 'admin', '/pkg-media/photo-live/index?activityId=1001')
+  await page.getByRole('button', { name: '加载更多（已显示 20/60）' }).evaluate(async (key) => {
+    const tap = (timeStamp: number) => {
+      const click = new MouseEvent('click', { detail: 1, bubbles: true, cancelable: true })
+      key.dispatchEvent(Object.defineProperty(click, 'timeStamp', { value: timeStamp }))
+    }
+    const now = performance.now()
+    tap(now)
+    while (!key.textContent.includes('40/60')) await new Promise(requestAnimationFrame)
+    tap(now + 250)
+  })
+  await said(page, '已显示全部 60 张照片')
+})
+
 test('a jump back over several pages stops at one that is half-written', async ({ page, sandbox }) => {
   const guest = page.getByLabel('入住人姓名')
   await openAs(page, sandbox, 'admin', hub)

@@ -302,7 +302,9 @@ function keyAt(target: EventTarget | null) {
 
 const toTap = ({ clientX: x, clientY: y, timeStamp: time, target }: MouseEvent) => {
   const key = keyAt(target)
-  return { x, y, time, on: onTop(), key, says: key && `${key.textContent} ${key.ariaChecked}` }
+  // What a key only counts may change with each tap
+  const says = key && `${key.textContent} ${key.ariaChecked}`.replace(/\d+/g, '0')
+  return { x, y, time, on: onTop(), key, says }
 }
 let lastTap: ReturnType<typeof toTap> | undefined
 

@@ -206,6 +206,28 @@ test('on a weak line no tab stays white and no key dead', async ({ page, sandbox
   await reloaded
 })
 
+test('a sheet that comes late locks no page that was opened meanwhile', async ({ page, sandbox }) => {
+  let arrive = () => {}
+  await page.route(/ShareCardSheet/, async (route) => {
+    await new Promise<void>((resolve) => (arrive = resolve))
+    await route.continue()
+  })
+  await openAs(page, sandbox, 'admin', '/pkg-ops-biz/microsite/index?activityId=1001')
+  const arrived = page.waitForResponse(/ShareCardSheet/)
+  await press(page, '分享卡')
+  await page.goto(`/#${hub}`)
+  await said(page, '现场执行')
+  arrive()
+  await arrived
+  await press(page, '返回')
+  const sheet = page.getByRole('dialog', { name: '微信转发分享卡片配置' })
+  await expect(sheet).toBeVisible()
+  await page.goBack()
+  await expect(sheet).toBeHidden()
+  await press(page, '返回')
+  await said(page, '会务大厅')
+})
+
 test('what late replies bring in above moves no key', async ({ page, sandbox }) => {
   const top = async (name: string) => (await page.getByRole('tab', { name }).boundingBox())!.y
   for (const path of ['signStats', 'locationConfig']) await sandbox.set('fault', { path, slow: 1500 })

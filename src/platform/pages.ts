@@ -212,7 +212,7 @@ const goTo = (steps: number) =>
   }).finally(() => (arrived = undefined))
 
 interface Sheet {
-  page: Page | undefined
+  page: Page
   close: () => void
   /** It only shows that something is under way: scans go on below */
   waits?: boolean
@@ -228,11 +228,11 @@ export function isCovered(close?: () => void): boolean {
 }
 
 /**
- * Something opens over the page on top (a sheet, a question): the system's back key and Escape close it before the
- * page, and the key that opened it gets the focus back.
+ * Something opens over a page (a sheet, a question): the system's back key and Escape close it before the page, and the
+ * key that opened it gets the focus back.
  */
-export function coverPage(close: () => void, { waits = false } = {}) {
-  const sheet = { page: topPage.value, close, waits }
+export function coverPage(page: Page, close: () => void, { waits = false } = {}) {
+  const sheet = { page, close, waits }
   const opener = waits ? null : document.activeElement
   sheets.push(sheet)
   followInHistory()

@@ -2,7 +2,8 @@ import { readFileSync } from 'node:fs'
 import { mount } from '@vue/test-utils'
 import { afterEach, expect, it, vi } from 'vitest'
 import { prepareZXingModule, readBarcodes } from 'zxing-wasm/reader'
-import { relaunch } from '@/platform/pages.ts'
+import { pageKey } from '@/components/page/pageContext.ts'
+import { relaunch, topPage } from '@/platform/pages.ts'
 import { thumbnailOf } from '@/services/images.ts'
 import { legacyOssHost as legacy, platformOssHost as platform } from '@/services/settings.ts'
 import { filterAssets, toOssAsset } from './ossAsset.ts'
@@ -14,7 +15,8 @@ afterEach(() => void vi.useRealTimers())
 it('shows a link as a code that leads to it', async () => {
   const url = 'https://a.example/h5/#/apply/sign?id=1001&name=林知远'
   relaunch('/pages/hub/index')
-  const picture = mount(QrShareSheet, { props: { visible: true, url } })
+  const provide = { [pageKey as symbol]: topPage.value }
+  const picture = mount(QrShareSheet, { props: { visible: true, url }, global: { provide } })
     .get('img')
     .attributes('src')!
   const wasm = readFileSync('node_modules/zxing-wasm/dist/reader/zxing_reader.wasm')

@@ -21,12 +21,13 @@ export function usePageGuard(mayLeave: () => boolean) {
 
 /** While something lies over the page, the back key closes that first: a question gets a "no". */
 export function useCover(isOpen: () => boolean, close: () => void, kind?: { waits: true }) {
+  const page = currentPage()
   let uncover: (() => void) | undefined
   watch(
     isOpen,
     (now) => {
       uncover?.()
-      uncover = now ? coverPage(close, kind) : undefined
+      uncover = now ? coverPage(page, close, kind) : undefined
     },
     { immediate: true },
   )

@@ -121,6 +121,41 @@ test('quick taps on a key that counts along are all heard', async ({ page, sandb
   await said(page, '已显示全部 60 张照片')
 })
 
+test("Safari's history gets an entry only with a tap: its back key passes over others", async ({
+  page,
+  sandbox,
+}) => {
+  await page.addInitScript(() => {
+    const userActivation = { isActive: false }
+    Object.defineProperties(navigator, {
+      vendor: { value: 'Apple Computer, Inc.' },
+      userActivation: { value: userActivation },
+    })
+    addEventListener('pointerdown', () => (userActivation.isActive = true), true)
+  })
+  const entries = () => page.evaluate(() => history.length)
+  const form = '/pkg-activity-setup/proxy-apply/index?activityId=1001'
+  await openAs(page, sandbox, 'admin', form)
+  await said(page, '通道自定义扩展项')
+  expect(await entries()).toBe(2) // with the browser's first page
+  const name = page.getByLabel('姓名').first()
+  await name.click()
+  await expect.poll(entries).toBe(3)
+
+  await page.reload() // home's entry is still there
+  await page.goBack()
+  await expect(page).toHaveTitle('会务大厅')
+  await page.goto(`/#${form}`)
+  await name.fill('苏晓棠')
+  for (let n = 0; n < 2; n++) {
+    await page.goBack()
+    await said(page, '放弃未提交的报名')
+  }
+  expect(await entries()).toBe(3)
+  await press(page, '继续填写')
+  await expect(name).toHaveValue('苏晓棠')
+})
+
 test('a jump back over several pages stops at one that is half-written', async ({ page, sandbox }) => {
   const guest = page.getByLabel('入住人姓名')
   await openAs(page, sandbox, 'admin', hub)

@@ -1,6 +1,6 @@
 import { computed, nextTick, ref, shallowReactive, shallowRef } from 'vue'
 import { addressOf, HOME, isOpenToAll, LOGIN, parseAddress, type Query, type RoutePath } from './routes.ts'
-import { askBeforeLeaving } from './runtime.ts'
+import { askBeforeLeaving, isSafari } from './runtime.ts'
 
 /**
  * The page stack. Pages below the top stay alive, and so do the tabs that were left by switching.
@@ -177,8 +177,9 @@ export async function leavePage() {
 // Entry n of the history shows page n of the stack. Switching tabs therefore replaces the first entry, and the
 // system's back key leaves the app on every tab. A sheet over the page on top has an entry too: that key closes it.
 
-const SHEET = -1
+const TOP = -1 // a sheet's entry has the address of the page on top
 let written: number[] = [] // ids of the pages in the history's entries
+let current = 0 // the entry that is open
 let queue = Promise.resolve()
 let arrived: (() => void) | undefined
 
@@ -189,27 +190,37 @@ function followInHistory() {
   queue = queue.then(follow).catch(() => {})
 }
 
+/** Safari's back key passes over entries that come without a tap: they wait for the next one. */
+const mayAddEntries = () => !isSafari() || navigator.userActivation.isActive
+
 async function follow() {
   await nextTick() // a sheet closes as the next page opens
   const pages = stack.value
-  const wanted = pages.map((page) => page.id).concat(sheetOnTop() ? SHEET : [])
-  const hash = (n: number) => hashOf(pages[n] ?? pages.at(-1)!)
+  const all = pages.map((page) => page.id).concat(sheetOnTop() ? TOP : [])
+  const fits = all.length <= written.length || mayAddEntries()
+  const wanted = fits ? all : written.slice(0, -1).concat(TOP) // meanwhile, the page on top has the last one
+  const hash = (n: number) => hashOf(wanted[n] === TOP ? pages.at(-1)! : pages[n]!)
   const change = wanted.findIndex((id, n) => id !== written[n])
   const keep = change < 0 ? wanted.length : change
   const entry = Math.min(keep, wanted.length - 1, written.length - 1)
-  if (entry < written.length - 1) await goTo(entry - (written.length - 1))
-  if (entry === keep) history.replaceState({ entry }, '', hash(entry))
+  if (entry !== current) await goTo(entry)
+  // After a reload, the one below may have the address of another tab
+  if (entry === keep || location.hash !== hash(entry)) history.replaceState({ entry }, '', hash(entry))
   for (let n = entry + 1; n < wanted.length; n++) history.pushState({ entry: n }, '', hash(n))
   written = wanted
+  current = wanted.length - 1
   document.title = pages.at(-1)?.title ?? ''
 }
 
-const goTo = (steps: number) =>
-  new Promise<void>((resolve) => {
+async function goTo(entry: number) {
+  await new Promise<void>((resolve) => {
     arrived = resolve
-    history.go(steps)
+    history.go(entry - current)
     setTimeout(resolve, 500) // a browser that dropped the entries doesn't answer
-  }).finally(() => (arrived = undefined))
+  })
+  arrived = undefined
+  current = entry
+}
 
 interface Sheet {
   page: Page
@@ -259,10 +270,10 @@ function onHistoryMoved({ state }: PopStateEvent) {
   if (arrived) return arrived()
   const entry: unknown = state?.entry
   if (typeof entry !== 'number') return onAddressTyped()
-  const steps = written.length - 1 - entry
-  if (steps === 0) return
-  if (steps < 0) return history.go(steps) // forward: that page is closed
-  written.length = entry + 1
+  if (entry === current) return
+  if (entry > current) return history.go(current - entry) // forward: that page is closed
+  current = entry
+  if (mayAddEntries()) written.length = entry + 1 // else what stays open goes back to its own
   const closed = stack.value.slice(entry + 1)
   if (closed.length > 1 && !isHalfWritten(closed)) back(closed.length)
   else if (closed.length) void leavePage()
@@ -274,7 +285,7 @@ function onHistoryMoved({ state }: PopStateEvent) {
 function onAddressTyped() {
   const page = makePage(location.hash)
   if (!page) return history.back()
-  written.push(0) // taken over by the page below
+  current = written.push(0) - 1 // taken over by the page below
   if (page.tab) switchTab(location.hash)
   else if (page.path === LOGIN) relaunch(location.hash)
   else show([...stack.value, page])
@@ -282,13 +293,17 @@ function onAddressTyped() {
 
 /** Opens the page of the address. */
 export function startPages() {
+  const pages = grounded(makePage(location.hash) ?? makePage(`/${HOME}`)!)
   const depth: unknown = history.state?.entry
-  written = Array.from({ length: typeof depth === 'number' ? depth + 1 : 1 }, () => 0)
+  current = typeof depth === 'number' ? depth : 0
+  written = Array.from({ length: current + 1 }, () => 0)
+  if (current && pages.length > 1) written[0] = pages[0]!.id // after a reload, its entry is still there
   addEventListener('popstate', onHistoryMoved)
+  if (isSafari()) addEventListener('click', followInHistory, true)
   addEventListener('click', onTap, true)
   addEventListener('keydown', onKey)
   askBeforeLeaving(isHalfWritten)
-  show(grounded(makePage(location.hash) ?? makePage(`/${HOME}`)!))
+  show(pages)
 }
 
 // ---------- Double taps ----------

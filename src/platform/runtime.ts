@@ -33,6 +33,9 @@ async function expectOtherPage() {
   if (build && page.includes(build)) throw new Error()
 }
 
+/** Every browser of an iPhone is Safari within. */
+export const isSafari = () => navigator.vendor.startsWith('Apple')
+
 // ---------- Leaving ----------
 
 /** Browsers say that the page goes for a call or a map as well, which another app takes */

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { bridge } from '@/platform/bridge.ts'
 import { online } from '@/platform/network.ts'
-import { feedbackHostState, hideHostToast, registerFeedbackHost } from './feedback.ts'
+import { feedbackHostState, hideHostToast, registerFeedbackHost, resolveHostModal } from './feedback.ts'
 import {
   apiUpload,
   chooseAndUpload,
@@ -186,6 +186,21 @@ it("takes a Wi-Fi's login page for no reply; a stored file that can't be fetched
   await openAttachment(invoice, 'A')
   expect(bridge.openUrl).toHaveBeenCalledOnce()
   expect(toast()).toBe('下载连接失败')
+})
+
+it('asks for a tap first in Safari, which opens no window without one', async () => {
+  vi.spyOn(navigator, 'vendor', 'get').mockReturnValue('Apple Computer, Inc.')
+  bridge.openUrl = vi.fn(async () => {})
+  fetched.mockRejectedValue(new TypeError('Failed to fetch'))
+  for (const isWanted of [false, true]) {
+    const opening = openAttachment({ url: 'https://files.example/a.pdf', name: '发票.pdf' }, 'A')
+    await vi.waitFor(() => expect(feedbackHostState.modal?.confirmText).toBe('在浏览器中打开'))
+    expect(bridge.openUrl).not.toHaveBeenCalled()
+    resolveHostModal(isWanted)
+    await opening
+  }
+  expect(bridge.openUrl).toHaveBeenCalledOnce()
+  expect(toast()).toBeUndefined()
 })
 
 it('takes the token nowhere else, wherever the file lies', async () => {

@@ -1,8 +1,9 @@
 import { chooseFiles, openFile } from '@/platform/files.ts'
 import { download, send, TransportError } from '@/platform/http.ts'
 import { online } from '@/platform/network.ts'
+import { isSafari } from '@/platform/runtime.ts'
 import { getAuthContext } from './api/account.ts'
-import { showHostToast, toastFailure, whileLoading } from './feedback.ts'
+import { hostDialog, showHostToast, toastFailure, whileLoading } from './feedback.ts'
 import { cleanFileName, isImageUrl } from './format/fileName.ts'
 import { previewImages } from './imagePreview.ts'
 import { openExternalUrl } from './otherApps.ts'
@@ -205,8 +206,11 @@ export async function openAttachment({ url, name, title = name }: Attachment, ap
   if (isImageUrl(url)) return previewImages({ urls: [url], title })
   async function onNoReply() {
     // A host of stored files may let nobody but the browser itself have them
-    const mayOpen = online.value && !isBackendFileUrl(url)
-    if (!mayOpen || !(await openExternalUrl(url))) sayLost()
+    if (!online.value || isBackendFileUrl(url)) return sayLost()
+    // Safari opens a window only within a tap, and that one is over
+    const question = { title: '文件无法直接下载', content: name, confirmText: '在浏览器中打开' }
+    if (isSafari() && !(await hostDialog.confirm(question))) return
+    if (!(await openExternalUrl(url))) sayLost()
   }
   await downloadAndOpenFile(url, tokenForFile(url), appid, name, { onNoReply, isForeign: true })
 }

@@ -17,7 +17,13 @@ test('pages open over each other and come back as they were', async ({ page, san
   await expect(title('酒店管理')).toBeVisible()
   await expect(page.locator('.bar:visible')).toContainText('春季心血管年会')
   await open('/pkg-logistics/seat/index?activityId=1001')
-  await press(page, '返回')
+  await expect(title('会议排座')).toBeVisible()
+  await scroller().evaluate(async (main) => {
+    main.scrollTop = 100
+    main.closest('.screen')!.querySelector<HTMLElement>('.back')!.click() // while it still scrolls
+    for (let frame = 0; frame < 2; frame++) await new Promise(requestAnimationFrame)
+  })
+  expect(await page.getByText('操作失败，请重试').count()).toBe(0)
   await expect(title('酒店管理')).toBeVisible()
   await page.goBack()
   await expect(title('会议总控')).toBeVisible()

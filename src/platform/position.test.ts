@@ -1,5 +1,15 @@
-import { expect, test } from 'vitest'
-import { toGcj02, toWgs84 } from './position.ts'
+import { expect, test, vi } from 'vitest'
+import { currentPosition, toGcj02, toWgs84 } from './position.ts'
+
+test('nobody waits for ever for a position that the browser may not give', async () => {
+  vi.useFakeTimers()
+  const geolocation = { getCurrentPosition() {} } // its question stays unanswered
+  Object.defineProperty(navigator, 'geolocation', { value: geolocation, configurable: true })
+  const failure = expect(currentPosition()).rejects.toThrow('')
+  await vi.advanceTimersByTimeAsync(30_000)
+  await failure
+  vi.useRealTimers()
+})
 
 test('positions move onto Chinese maps, and only there', () => {
   const { longitude, latitude } = toGcj02({ longitude: 116.404, latitude: 39.915 })

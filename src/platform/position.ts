@@ -12,9 +12,10 @@ export interface Position {
 
 export async function currentPosition(): Promise<Position> {
   if (bridge.position) return bridge.position()
-  const { coords } = await new Promise<GeolocationPosition>((resolve, reject) =>
-    navigator.geolocation.getCurrentPosition(resolve, reject, { enableHighAccuracy: true, timeout: 10_000 }),
-  ).catch((cause) => {
+  const { coords } = await new Promise<GeolocationPosition>((resolve, reject) => {
+    navigator.geolocation.getCurrentPosition(resolve, reject, { enableHighAccuracy: true, timeout: 10_000 })
+    setTimeout(reject, 30_000) // the browser doesn't count the time that its question stays unanswered
+  }).catch((cause) => {
     throw new Error('', { cause })
   })
   return toGcj02(coords)

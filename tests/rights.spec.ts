@@ -36,6 +36,25 @@ test('who may not check guests in sees why, and gets in once it is granted', asy
   await expect(refusal).toBeHidden()
 })
 
+test('a late answer gives nobody the rights of whoever was signed in before', async ({
+  page,
+  sandbox,
+  context,
+}) => {
+  await sandbox.set('fault', { path: 'activityHub', slow: 2000 })
+  const late = page.waitForResponse(/activityHub/)
+  await openAs(page, sandbox, 'admin', '/pages/hub/index?activityId=1001')
+  const other = await context.newPage()
+  await other.goto('/#/pages/login/index')
+  await other.getByLabel('账号').fill('limited')
+  await other.getByLabel('密码').fill('demo')
+  await other.getByLabel('密码').press('Enter')
+  await said(page, '已在其他窗口切换账号')
+  await late
+  await page.goto('/#/pkg-onsite/sign-center/index?activityId=1001')
+  await said(page, '暂无本场会议此项权限')
+})
+
 test('a weak network holds up nobody who has been here before', async ({ page, sandbox }) => {
   const desk = '/pkg-onsite/sign-center/index?activityId=1001'
   const field = page.getByPlaceholder('扫码枪直扫')

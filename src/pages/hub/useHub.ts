@@ -40,7 +40,9 @@ export function useHub() {
   const id = page.activityId
 
   const load = useLoad(async (): Promise<ActivityHubData> => {
+    const { token } = auth
     const { data = {} } = await getActivityHub<ActivityHubData>(id)
+    if (token !== auth.token) return data // somebody else may have signed in: these aren't their rights
     const { name, appid } = data.activity ?? {}
     if (id === auth.currentActivityId) auth.setCurrentActivity(id, name || undefined, appid)
     auth.syncActivityHubEntitlement(id, data)

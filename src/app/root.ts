@@ -25,7 +25,7 @@ export function startRoot() {
     if (!isOpenToAll(topPage.value)) {
       auth.hydrate()
       auth.refreshContext().catch(() => {})
-    } else auth.leaveWindow()
+    }
     if (online.value) void offline.syncPending()
   }
 
@@ -42,8 +42,7 @@ export function startRoot() {
 
   /** Another window signed in or out. */
   function onTokenChanged() {
-    if (isOpenToAll(topPage.value)) return auth.leaveWindow()
-    if (auth.ensureAuthenticated()) return
+    if (isOpenToAll(topPage.value) || auth.ensureAuthenticated()) return
     toastWarning(auth.isLoggedIn ? '已在其他窗口切换账号' : '登录已在其他窗口结束，请重新登录')
   }
 

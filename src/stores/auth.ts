@@ -257,7 +257,6 @@ export const useAuthStore = defineStore('auth', () => {
     ),
     hydrate,
     ownerNumber: owner.number,
-    leaveWindow: owner.leave,
     ensureAuthenticated,
     refreshContext,
     isOwner: owner.isBack,

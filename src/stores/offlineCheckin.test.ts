@@ -163,6 +163,14 @@ it('uploads under the tenant of the scan, whichever is chosen', async () => {
   expect(sent).toEqual(['OLD in @wxA', 'KZ-02 in @wxB'])
 })
 
+it('uploads nothing in the name of whoever has signed in elsewhere', async () => {
+  const store = await open()
+  await store.enqueue('1001', 'KZ-05')
+  writeSession(sessionKeys.token, 'theirs')
+  await store.syncPending()
+  expect(sent).toEqual([])
+})
+
 const granted = (perm: string) => ({ authMode: 'ENFORCE', permCodes: [`onsite_sign:${perm}`] })
 it.each([
   ['no right', granted('meal'), 1, 'PENDING PENDING PENDING', 3],

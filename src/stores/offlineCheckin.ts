@@ -6,6 +6,7 @@ import { toastError } from '@/services/feedback.ts'
 import { namesInQuestion } from '@/services/format/facts.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { ApiError, isOutage } from '@/services/request.ts'
+import { getToken } from '@/services/session.ts'
 import { useAuthStore } from './auth.ts'
 import {
   applyChanges,
@@ -191,9 +192,12 @@ export const useOfflineCheckinStore = defineStore('offlineCheckin', () => {
     if (to === 'either') await settle(record, { ...answer, status: 'PENDING' })
   }
 
+  /** Behind the login page the last session is still known, and somebody else may have signed in elsewhere. */
+  const isSignedIn = () => auth.isLoggedIn && auth.token === getToken()
+
   /** Uploads what waits, of every conference. One run at a time, also among several windows. */
   async function syncPending(): Promise<OfflineSyncResult> {
-    if (syncing.value || !pendingCount.value || !auth.token) return { synced: 0, conflicts: 0 }
+    if (syncing.value || !pendingCount.value || !isSignedIn()) return { synced: 0, conflicts: 0 }
     syncing.value = true
     try {
       return (lastRun.value = await exclusively(UPLOAD, uploadPending))
@@ -212,7 +216,7 @@ export const useOfflineCheckinStore = defineStore('offlineCheckin', () => {
     let failure: ApiError | undefined
     // Oldest first: nobody leaves before they came
     for (const { localId } of [...pendingItems.value].reverse()) {
-      if (!auth.token) break // signed out meanwhile
+      if (!isSignedIn()) break
       const record = find(localId)
       if (record?.status !== 'PENDING') continue
       const { activityId, scanCode } = record

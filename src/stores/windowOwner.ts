@@ -79,9 +79,6 @@ export function createWindowOwner() {
   /** Nobody else has signed in since, in another window. */
   const isLast = () => isSame(owner, readSignIn())
 
-  /** Behind the login page, memory keeps what is the owner's: a reload would hand it to whoever has signed in elsewhere. */
-  const leave = () => void (isLast() || forgetWindow())
-
   const find = (user: User, server: string) =>
     [owner, readSignIn()].find((one) => isKnownAs(one, normalizeId(user?.userId), server))
 
@@ -103,5 +100,5 @@ export function createWindowOwner() {
     if (user) take(write({ session, userIds: { ...userIds, [server]: user.userId } }))
   }
 
-  return { number, stays, isLast, leave, isBack, signIn, confirm }
+  return { number, stays, isLast, isBack, signIn, confirm }
 }

@@ -328,9 +328,15 @@ test('a browser that is too old for the console says so', async ({ page }) => {
   await expect(page.getByText('请升级浏览器或系统 WebView')).toHaveCSS('opacity', '1')
 })
 
-test('browsers that lack only a few methods of lists get them', async ({ page, sandbox }) => {
+test('the oldest browsers that can run the console do', async ({ page, sandbox }) => {
   await page.addInitScript(() => {
     for (const name of ['toSorted', 'toReversed', 'toSpliced']) Reflect.deleteProperty(Array.prototype, name)
+    Intl.NumberFormat = new Proxy(Intl.NumberFormat, {
+      construct(Format, [locale, options]) {
+        if (options?.signDisplay === 'negative') throw new RangeError('new in Chrome 106')
+        return new Format(locale, options)
+      },
+    })
   })
   await openAs(page, sandbox, 'admin', '/pkg-activity-setup/proxy-apply/index?activityId=1001')
   await said(page, '通道自定义扩展项 (3)')

@@ -47,9 +47,9 @@ const written = (least: number, most: number, useGrouping = true) => {
     minimumFractionDigits: least,
     maximumFractionDigits: most,
     useGrouping,
-    signDisplay: 'negative',
   })
-  return (value: number) => format.format(value)
+  // "-0.00" is nothing; only browsers from Chrome 106 on have a setting for it
+  return (value: number) => format.format(value).replace(/^-(?=[0.]+$)/, '')
 }
 const money = written(2, 2)
 const upToTwo = written(0, 2)

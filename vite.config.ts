@@ -1,10 +1,10 @@
 import { fileURLToPath } from 'node:url'
 import vue from '@vitejs/plugin-vue'
 import { defineConfig } from 'vitest/config'
-import { offline, ownBackend, trustImportMap } from './vite.plugins.ts'
+import { offline, ownBackend, trustOwnScripts } from './vite.plugins.ts'
 
 export default defineConfig({
-  plugins: [vue({ features: { optionsAPI: false } }), trustImportMap(), offline(), ownBackend()],
+  plugins: [vue({ features: { optionsAPI: false } }), trustOwnScripts(), offline(), ownBackend()],
   resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
   build: {
     chunkSizeWarningLimit: 700, // three alone is 570 kB

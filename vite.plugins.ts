@@ -3,18 +3,21 @@ import { readdirSync, readFileSync } from 'node:fs'
 import { extname } from 'node:path'
 import type { Plugin } from 'vite'
 
-/** The map of script names is the page's only inline script: the content security policy names its digest. */
-export const trustImportMap = (): Plugin => ({
-  name: 'trust-import-map',
-  apply: 'build',
+/** The content security policy names the digests of the page's inline scripts: its own, and a build's map of names. */
+function trust(html: string, script: RegExp) {
+  const [, text = ''] = script.exec(html) ?? []
+  const digest = createHash('sha256').update(text).digest('base64')
+  return html.replace("script-src 'self'", `$& 'sha256-${digest}'`)
+}
+
+export const trustOwnScripts = (): Plugin => ({
+  name: 'trust-own-scripts',
   enforce: 'post',
+  transformIndexHtml: (html) => trust(html, /<script>(.*?)<\/script>/s),
   generateBundle(_options, bundle) {
     const page = bundle['index.html']
-    if (page?.type !== 'asset') return
-    const html = String(page.source)
-    const [, map = ''] = /<script type="importmap">(.*?)<\/script>/s.exec(html) ?? []
-    const digest = createHash('sha256').update(map).digest('base64')
-    page.source = html.replace("script-src 'self'", `script-src 'self' 'sha256-${digest}'`)
+    if (page?.type === 'asset')
+      page.source = trust(String(page.source), /<script type="importmap">(.*?)<\/script>/s)
   },
 })
 

@@ -107,6 +107,27 @@ test('where the browser keeps that page for the script behind the sign-in, the a
   await expect(page.getByText('高级设置')).toBeVisible({ timeout: 20_000 })
 })
 
+test('whoever comes before the first script is there gets in once it is', async ({ page, dist, missing }) => {
+  const script = fileOf(dist, 'index')
+  missing.add(script)
+  await page.goto('/')
+  await said(page, /正在打开/)
+  missing.delete(script)
+  await expect(page.getByText('登录工作台')).toBeVisible({ timeout: 20_000 })
+})
+
+test('where a filter blocks the first script, the page reloads once', async ({ page, dist }) => {
+  let visits = 0
+  page.on('domcontentloaded', () => visits++)
+  await page.route(fileOf(dist, 'index'), (route) =>
+    route.request().resourceType() === 'script' ? route.abort() : route.continue(),
+  )
+  await page.goto('/')
+  await expect.poll(() => visits).toBe(2)
+  await page.waitForTimeout(500)
+  expect(visits).toBe(2)
+})
+
 test('the next build heals a phone that has kept the start page for a script', async ({
   page,
   sandbox,

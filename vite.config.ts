@@ -3,14 +3,26 @@ import vue from '@vitejs/plugin-vue'
 import { defineConfig } from 'vitest/config'
 import { offline, ownBackend, trustOwnScripts } from './vite.plugins.ts'
 
+const src = fileURLToPath(new URL('./src', import.meta.url))
+
 export default defineConfig({
   plugins: [vue({ features: { optionsAPI: false } }), trustOwnScripts(), offline(), ownBackend()],
-  resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
+  resolve: {
+    alias: {
+      '@': src,
+      '\0vite/preload-helper.js': `${src}/platform/buildFiles.ts`, // what stands before each `import()`
+    },
+  },
   build: {
     chunkSizeWarningLimit: 700, // three alone is 570 kB
     assetsInlineLimit: 0,
     chunkImportMap: true, // else a changed word renames most files, and phones load them all again
-    modulePreload: { polyfill: false },
+    modulePreload: {
+      polyfill: false,
+      // A module without others would come without its name
+      resolveDependencies: (file, others, { hostType }) =>
+        hostType === 'js' && !others.length ? [file] : others,
+    },
     rolldownOptions: {
       output: {
         codeSplitting: {

@@ -1,3 +1,4 @@
+import type { Route } from '@playwright/test'
 import { expect, openAs, press, said, tab, test } from './walk.ts'
 
 const hub = '/pages/hub/index?activityId=1001'
@@ -249,8 +250,9 @@ test('on a weak line no tab stays white and no key dead', async ({ page, sandbox
 
 test('a sheet that comes late locks no page that was opened meanwhile', async ({ page, sandbox }) => {
   let arrive = () => {}
+  const isThere = new Promise<void>((resolve) => (arrive = resolve))
   await page.route(/ShareCardSheet/, async (route) => {
-    await new Promise<void>((resolve) => (arrive = resolve))
+    await isThere
     await route.continue()
   })
   await openAs(page, sandbox, 'admin', '/pkg-ops-biz/microsite/index?activityId=1001')
@@ -267,6 +269,17 @@ test('a sheet that comes late locks no page that was opened meanwhile', async ({
   await expect(sheet).toBeHidden()
   await press(page, '返回')
   await said(page, '会务大厅')
+})
+
+test("half a stylesheet doesn't pass for a whole one", async ({ page }) => {
+  const cutShort = async (route: Route) => {
+    const response = await route.fetch()
+    const body = (await response.text()).slice(0, 9000)
+    await route.fulfill({ response, body })
+  }
+  await page.route('/assets/index-*.css', cutShort, { times: 1 })
+  await page.goto('/')
+  await expect(page.locator('footer').first()).toHaveCSS('text-align', 'center')
 })
 
 test('what late replies bring in above moves no key', async ({ page, sandbox }) => {

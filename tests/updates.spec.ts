@@ -74,37 +74,19 @@ async function install() {
   }
 }
 
-test('where the host sent its start page for a script, a reload helps once the script is there', async ({
+test('where the browser keeps the start page for scripts, the app goes on once they are there', async ({
   page,
   sandbox,
   dist,
   missing,
 }) => {
-  const script = fileOf(dist, 'AlertsPage')
-  missing.add(script)
+  const scripts = ['rest', 'AlertsPage'].map((name) => fileOf(dist, name))
+  for (const file of ['/sw.js', ...scripts]) missing.add(file) // the worker would get past the browser's cache
   await openAs(page, sandbox, 'admin', '/pages/alerts/index')
   await said(page, '页面加载失败，请检查网络后重试')
-  await page.evaluate(install)
-  missing.delete(script)
-  await page.reload()
-  await kept(page)
-  await page.reload()
-  await said(page, '重新扫描')
-})
-
-test('where the browser keeps that page for the script behind the sign-in, the app goes on by itself', async ({
-  page,
-  sandbox,
-  dist,
-  missing,
-}) => {
-  const script = fileOf(dist, 'rest')
-  missing.add(script)
-  const failed = page.waitForResponse(`**${script}`)
-  await openAs(page, sandbox, 'admin', '/pages/mine/index')
-  await failed
-  missing.delete(script)
-  await expect(page.getByText('高级设置')).toBeVisible({ timeout: 20_000 })
+  for (const script of scripts) missing.delete(script)
+  await expect(page.getByText('重新扫描')).toBeVisible({ timeout: 20_000 })
+  missing.clear()
 })
 
 test('whoever comes before the first script is there gets in once it is', async ({ page, dist, missing }) => {
@@ -193,16 +175,19 @@ test('a build that was taken back to runs again, whatever has arrived since', as
   expect(await build(page)).toBe(first)
 })
 
-test('after one visit over a weak line the app opens in flight mode, never opened pages too', async ({
+test('after a visit that lost each file once the app opens in flight mode, never opened pages too', async ({
   page,
   context,
-  sandbox,
   dist,
   cut,
 }) => {
-  const styles = fileOf(dist, 'index', 'css')
-  for (const file of [styles, fileOf(dist, 'InviteJoinPage')]) cut.add(file)
-  await openAs(page, sandbox, 'admin', '/pages/mine/index')
+  for (const file of readdirSync(join(dist, 'assets'))) cut.add(`/assets/${file}`)
+  await page.goto('/')
+  await page.getByRole('button', { name: '同意并继续', exact: true }).click()
+  await page.getByLabel('账号').fill('admin')
+  await page.getByLabel('密码').fill('demo')
+  await page.getByRole('button', { name: '登录工作台' }).click()
+  await expect(page.getByRole('navigation')).toBeVisible()
   await expect(page.locator('body')).toHaveCSS('margin', '0px')
   await kept(page)
   await context.setOffline(true)

@@ -2,6 +2,7 @@ import '@/platform/missingMethods.ts'
 import { createPinia } from 'pinia'
 import { createApp } from 'vue'
 import '@/components/look.css'
+import { loadStyles } from '@/platform/buildFiles.ts'
 import '@/platform/handScanner.ts' // from the start: its keys press no button
 import { relaunch, startPages, topPage } from '@/platform/pages.ts'
 import { HOME, LOGIN } from '@/platform/routes.ts'
@@ -12,12 +13,6 @@ import PageStack from './PageStack.vue'
 
 // No call works without it. Nothing is drawn then: what index.html says of old browsers stays
 if (!('timeout' in AbortSignal)) throw new Error('This browser is too old')
-
-// No browser asks twice for a lost stylesheet, and without it icons fill the screen. Reading its rules may throw
-if (!getComputedStyle(document.documentElement).getPropertyValue('--ink')) {
-  const styles = document.querySelector('link[rel=stylesheet][href^="/assets/"]')
-  styles?.replaceWith(styles.cloneNode())
-}
 
 const app = createApp(PageStack)
 app.use(createPinia())
@@ -30,17 +25,20 @@ onLostFailure(onUnhandled)
 startPages()
 // Without a detour over the page that would send there
 if (topPage.value?.tab && !getToken()) relaunch(`/${LOGIN}`)
-app.mount('#app')
+void getStyles().finally(() => app.mount('#app'))
 setTimeout(startRest, topPage.value?.path === LOGIN ? 100 : 0) // the login page is painted first
+
+/** Without its styles, icons fill the screen. No browser asks twice for them, and half of them may pass for all. */
+async function getStyles() {
+  const link = document.querySelector<HTMLLinkElement>('link[rel=stylesheet]')
+  const isWhole = getComputedStyle(document.documentElement).getPropertyValue('--whole')
+  if (link && !isWhole) link.after(await loadStyles(link.href))
+}
 
 /** Goes on until it's there: without it no waiting scan leaves the device. */
 async function startRest() {
   const rest = await import('./rest.ts').catch(() => undefined)
-  if (!rest) {
-    // The browser may keep a page for a year that the host once sent for a script: only the worker gets past it
-    if (import.meta.env.PROD) keepOffline()
-    return void setTimeout(startRest, 3000)
-  }
+  if (!rest) return void setTimeout(startRest, 3000)
   rest.startRoot()
   const { path } = topPage.value!
   const next = rest.screens[path === LOGIN ? HOME : path]

@@ -19,7 +19,7 @@ export default defineConfig({
     chunkImportMap: true, // else a changed word renames most files, and phones load them all again
     modulePreload: {
       polyfill: false,
-      // A module without others would come without its name
+      // The names that stand before an `import()`: a module that needs no others would be missing there
       resolveDependencies: (file, others, { hostType }) =>
         hostType === 'js' && !others.length ? [file] : others,
     },

@@ -271,13 +271,14 @@ test('a sheet that comes late locks no page that was opened meanwhile', async ({
   await said(page, '会务大厅')
 })
 
-test("half a stylesheet doesn't pass for a whole one", async ({ page }) => {
+test("half a stylesheet doesn't pass for a whole one, and the console waits for it", async ({ page }) => {
   const cutShort = async (route: Route) => {
     const response = await route.fetch()
     const body = (await response.text()).slice(0, 9000)
     await route.fulfill({ response, body })
   }
-  await page.route('/assets/index-*.css', cutShort, { times: 1 })
+  await page.route('/assets/index-*.css', (route) => route.abort(), { times: 3 })
+  await page.route('/assets/index-*.css', cutShort, { times: 1 }) // this one comes first
   await page.goto('/')
   await expect(page.locator('footer').first()).toHaveCSS('text-align', 'center')
 })

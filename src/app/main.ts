@@ -25,14 +25,19 @@ onLostFailure(onUnhandled)
 startPages()
 // Without a detour over the page that would send there
 if (topPage.value?.tab && !getToken()) relaunch(`/${LOGIN}`)
-void getStyles().finally(() => app.mount('#app'))
+void showPages()
 setTimeout(startRest, topPage.value?.path === LOGIN ? 100 : 0) // the login page is painted first
 
-/** Without its styles, icons fill the screen. No browser asks twice for them, and half of them may pass for all. */
-async function getStyles() {
+/** Without styles, icons fill the screen. No browser asks twice for them, and half of them may pass for all. */
+async function showPages() {
   const link = document.querySelector<HTMLLinkElement>('link[rel=stylesheet]')
   const isWhole = getComputedStyle(document.documentElement).getPropertyValue('--whole')
-  if (link && !isWhole) link.after(await loadStyles(link.href))
+  if (link && !isWhole) {
+    const styles = await loadStyles(link.href).catch(() => undefined)
+    if (!styles) return void setTimeout(showPages, 3000)
+    link.after(styles)
+  }
+  app.mount('#app')
 }
 
 /** Goes on until it's there: without it no waiting scan leaves the device. */

@@ -110,6 +110,20 @@ test('where a filter blocks the first script, the page reloads once', async ({ p
   expect(visits).toBe(2)
 })
 
+test('a guest whose picture is a script makes no console reload', async ({ page, dist }) => {
+  await page.goto('/')
+  await page.evaluate(
+    (src) => {
+      const picture = document.createElement('img')
+      picture.src = src
+      document.body.append(picture)
+    },
+    fileOf(dist, 'index'),
+  )
+  await page.waitForTimeout(500)
+  await expect(page.locator('body > img')).toBeAttached()
+})
+
 test('the next build heals a phone that has kept the start page for a script', async ({
   page,
   sandbox,

@@ -40,6 +40,10 @@ test('pages open over each other and come back as they were', async ({ page, san
   await expect(title('会议总控')).toBeVisible()
   await page.goBack()
   await expect(title('会务大厅')).toBeVisible()
+  await open('/pages/alerts/index')
+  await press(page, '大厅')
+  await page.goForward() // nor does the tab come back
+  await expect(page).toHaveURL('/#/pages/home/index')
   await press(page, '告警')
   await expect(title('告警待办')).toBeVisible()
   await page.goBack()
@@ -157,9 +161,10 @@ test("Safari's history gets an entry only with a tap: its back key passes over o
   for (let n = 0; n < 2; n++) {
     await page.goBack()
     await said(page, '放弃未提交的报名')
+    await page.goBack() // isn't a yes
+    await expect(page.getByRole('alertdialog')).toBeHidden()
   }
   expect(await entries()).toBe(3)
-  await press(page, '继续填写')
   await expect(name).toHaveValue('苏晓棠')
 })
 

@@ -177,9 +177,8 @@ export async function leavePage() {
 // Entry n of the history shows page n of the stack. Switching tabs therefore replaces the first entry, and the
 // system's back key leaves the app on every tab. A sheet over the page on top has an entry too: that key closes it.
 
-const TOP = -1 // a sheet's entry has the address of the page on top
-let written: number[] = [] // ids of the pages in the history's entries
 let current = 0 // the entry that is open
+let newest = 0 // those ahead of the open one can be taken again
 let queue = Promise.resolve()
 let arrived: (() => void) | undefined
 
@@ -190,26 +189,23 @@ function followInHistory() {
   queue = queue.then(follow).catch(() => {})
 }
 
-/** Safari's back key passes over entries that come without a tap: they wait for the next one. */
-const mayAddEntries = () => !isSafari() || navigator.userActivation.isActive
-
 async function follow() {
   await nextTick() // a sheet closes as the next page opens
-  const pages = stack.value
-  const all = pages.map((page) => page.id).concat(sheetOnTop() ? TOP : [])
-  const fits = all.length <= written.length || mayAddEntries()
-  const wanted = fits ? all : written.slice(0, -1).concat(TOP) // meanwhile, the page on top has the last one
-  const hash = (n: number) => hashOf(wanted[n] === TOP ? pages.at(-1)! : pages[n]!)
-  const change = wanted.findIndex((id, n) => id !== written[n])
-  const keep = change < 0 ? wanted.length : change
-  const entry = Math.min(keep, wanted.length - 1, written.length - 1)
-  if (entry !== current) await goTo(entry)
-  // After a reload, the one below may have the address of another tab
-  if (entry === keep || location.hash !== hash(entry)) history.replaceState({ entry }, '', hash(entry))
-  for (let n = entry + 1; n < wanted.length; n++) history.pushState({ entry: n }, '', hash(n))
-  written = wanted
-  current = wanted.length - 1
-  document.title = pages.at(-1)?.title ?? ''
+  const top = topPage.value!
+  const wanted = sheetOnTop() ? [...stack.value, top] : [...stack.value]
+  // Safari's back key passes over entries that come without a tap: until the next one, the top takes the newest there is
+  const mayAdd = !isSafari() || navigator.userActivation.isActive
+  if (!mayAdd) wanted.splice(newest, wanted.length - 1 - newest)
+  const end = wanted.length - 1
+  const start = Math.min(mayAdd ? current : newest, end)
+  if (start !== current) await goTo(start)
+  const hash = hashOf(wanted[start]!)
+  if (location.hash !== hash) history.replaceState({ entry: start }, '', hash)
+  while (current < end) {
+    history.pushState({ entry: current + 1 }, '', hashOf(wanted[current + 1]!))
+    newest = ++current
+  }
+  document.title = top.title
 }
 
 async function goTo(entry: number) {
@@ -268,24 +264,26 @@ function onKey({ key, repeat, isComposing, keyCode }: KeyboardEvent) {
 
 function onHistoryMoved({ state }: PopStateEvent) {
   if (arrived) return arrived()
-  const entry: unknown = state?.entry
-  if (typeof entry !== 'number') return onAddressTyped()
-  if (entry === current) return
-  if (entry > current) return history.go(current - entry) // forward: that page is closed
-  current = entry
-  if (mayAddEntries()) written.length = entry + 1 // else what stays open goes back to its own
-  const closed = stack.value.slice(entry + 1)
-  if (closed.length > 1 && !isHalfWritten(closed)) back(closed.length)
-  else if (closed.length) void leavePage()
-  else sheetOnTop()?.close()
+  if (!state) return onAddressTyped()
+  const steps = current - state.entry
+  if (steps < 0) return history.go(steps) // forward: that page is closed
+  if (steps === 0) return // back from there
+  current = state.entry
+  const sheet = sheetOnTop()
+  const pages = sheet ? steps - 1 : steps
+  if (!pages) sheet!.close()
+  else if (pages > 1 && !isHalfWritten(stack.value.slice(-pages))) back(pages)
+  else void leavePage()
   followInHistory() // what stays open gets its entry back
 }
 
 /** The user, or a link, changed the address: the browser has already added an entry. */
 function onAddressTyped() {
+  newest = current + 1
   const page = makePage(location.hash)
   if (!page) return history.back()
-  current = written.push(0) - 1 // taken over by the page below
+  current = newest
+  history.replaceState({ entry: current }, '')
   if (page.tab) switchTab(location.hash)
   else if (page.path === LOGIN) relaunch(location.hash)
   else show([...stack.value, page])
@@ -293,17 +291,15 @@ function onAddressTyped() {
 
 /** Opens the page of the address. */
 export function startPages() {
-  const pages = grounded(makePage(location.hash) ?? makePage(`/${HOME}`)!)
-  const depth: unknown = history.state?.entry
-  current = typeof depth === 'number' ? depth : 0
-  written = Array.from({ length: current + 1 }, () => 0)
-  if (current && pages.length > 1) written[0] = pages[0]!.id // after a reload, its entry is still there
+  current = newest = history.state?.entry ?? 0 // after a reload, those below are still there
+  history.replaceState({ entry: current }, '')
   addEventListener('popstate', onHistoryMoved)
+  addEventListener('pagehide', () => (newest = current)) // another site may take the place of those ahead
   if (isSafari()) addEventListener('click', followInHistory, true)
   addEventListener('click', onTap, true)
   addEventListener('keydown', onKey)
   askBeforeLeaving(isHalfWritten)
-  show(pages)
+  show(grounded(makePage(location.hash) ?? makePage(`/${HOME}`)!))
 }
 
 // ---------- Double taps ----------

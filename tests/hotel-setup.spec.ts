@@ -197,7 +197,7 @@ test('a hotel joins the conference once, opens for guests, and gets its rooms', 
 
   await press(page, '湖畔酒店')
   await tab(page, '分房')
-  await tab(page, /^房态/)
+  await tab(page, /^物理房态网格/)
   await press(page, '工具')
   await press(page, /批量录房号段/)
   await sheet(page).getByRole('textbox').fill('301-308')

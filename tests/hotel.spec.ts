@@ -41,7 +41,7 @@ test('two guests share a room, once, however often the reply is lost', async ({ 
 test('a guest moves to a free room, and gives it back', async ({ page, sandbox }) => {
   await openAs(page, sandbox, 'admin', hotels)
   await figure(page, '待分房').click()
-  await tab(page, '已分房 (19)')
+  await tab(page, '已分房管理 (19)')
   await page.getByPlaceholder('搜房号').fill('801')
   await press(page, '换房')
   await press(page, /^803 已满房/)
@@ -167,7 +167,7 @@ test('where a colleague was faster, nobody loses a room or their money', async (
   await said(page, '合并排入同一房号 (1单)')
   await expect(card(page, '许文博')).toHaveCount(0)
 
-  await tab(page, '已分房 (20)')
+  await tab(page, '已分房管理 (20)')
   await card(page, '许文博').getByRole('button', { name: '释放房号' }).click()
   await expect(question(page)).toContainText('释放「许文博」的房号（819）')
   const { page: assigns } = await sandbox.colleague(`${rooms}assign/list?activityId=1001&contact=许文博`)

@@ -181,6 +181,6 @@ test('a new conference is lived from its first channel to its books, with its ow
   await sandbox.colleague('/hotel/hotelactivity/delete', [8103])
   await page.goto('/#/pkg-logistics/hotel/index?activityId=1001')
   await tab(page, '分房')
-  await tab(page, '已分房 (19)')
+  await tab(page, '已分房管理 (19)')
   await said(page, '陈一诺')
 })

@@ -5,6 +5,7 @@ import type { useHotelPage } from './useHotelPage.ts'
 /** What is needed now and then, by what the page shows. */
 export function toolsOf(desk: ReturnType<typeof useHotelPage>) {
   const { tab, roomsTab, rights, orders, assigns, grid, newRooms, tags } = desk
+  const editTags = rights.assign && ({ label: '分房标签', icon: 'sparkles', run: tags.open } as const)
   const tools: Record<'orders' | typeof roomsTab, (Deed | false)[]> = {
     orders: rights.order
       ? [
@@ -28,7 +29,7 @@ export function toolsOf(desk: ReturnType<typeof useHotelPage>) {
           },
         ]
       : [],
-    pending: [],
+    pending: [editTags],
     assigns: [{ label: '导出分房表', icon: 'download', run: assigns.exportAssigns }],
     grid: [
       (rights.assign || rights.stock) && {
@@ -37,7 +38,7 @@ export function toolsOf(desk: ReturnType<typeof useHotelPage>) {
         icon: 'plus',
         run: newRooms.open,
       },
-      rights.assign && { label: '分房标签', icon: 'sparkles', run: tags.open },
+      editTags,
       { label: '导出房号表', icon: 'download', run: grid.exportRooms },
     ],
   }

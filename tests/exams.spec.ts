@@ -153,7 +153,7 @@ test('an attempt is voided or regraded as it is now, and a questionnaire gives n
   await said(page, '作答状态已变为「已通过」，请核对后再操作')
   await said(page, '90 分')
   await press(page, '改判 / 改分')
-  await page.getByLabel('人工得分').fill('61.5')
+  await page.getByLabel('人工调整得分').fill('61.5')
   await press(page, '确认保存改判')
   await said(page, '已保存改判结果')
   const updates = (await sandbox.log('examactivityuser/update')).map(({ body }) => body as unknown)

@@ -169,7 +169,7 @@ test('the share card sends what was changed, and only that', async ({ page, sand
   await page.getByRole('switch', { name: '公开已报名人数' }).click()
   await press(page, '分享卡')
   await said(page, '欢迎参会')
-  await page.getByLabel('分享标题').fill('诚邀参会')
+  await page.getByLabel('微信分享标题').fill('诚邀参会')
   await press(page, '保存分享配置')
   await said(page, '确定保存当前微信转发标题「诚邀参会」')
   await press(page, '确认保存')

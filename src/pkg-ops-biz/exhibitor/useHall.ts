@@ -49,9 +49,9 @@ export function useHall(page: PageState) {
     businessType: 'merchant',
   })
 
-  const saidOf = (name: string) => ({
+  const saidOf = (name: string, withoutAccount: string) => ({
     short: `${name}短链已生成并复制`,
-    long: '短链生成失败，已复制原链接',
+    long: page.at ? '短链生成失败，已复制原链接' : withoutAccount,
   })
 
   // ---------- The hall ----------
@@ -62,7 +62,10 @@ export function useHall(page: PageState) {
       if (shortLink.value) return copyText(shortLink.value, '展厅短链已复制')
       const base = await siteBase()
       const link = buildExhibitorHallLink(base, page.activityId)
-      shortLink.value = await copyShortLink(linkOf(base, link, page.activityId), saidOf('展厅'))
+      shortLink.value = await copyShortLink(
+        linkOf(base, link, page.activityId),
+        saidOf('展厅', '当前未锁定公众号，已复制展厅原链接'),
+      )
     },
     { failed: '展厅链接加载失败，请检查网络后重试' },
   )
@@ -117,7 +120,7 @@ export function useHall(page: PageState) {
       const link = linkOf(site.value!, boothLink.value!, booth.value!.id)
       // A late one would be taken for that of the next company
       const closed = new Promise((resolve) => watch(booth, resolve, { once: true }))
-      boothShortLink.value = await copyShortLink(link, saidOf('展商'), closed)
+      boothShortLink.value = await copyShortLink(link, saidOf('展商', '未绑定公众号，已复制原链接'), closed)
     },
     { failed: '复制失败' },
   )

@@ -114,11 +114,19 @@ export function useGoods(at: string, filter: { key: string }) {
     async ({ id }: { id: string; name: string }) => {
       await deleteMallProducts([id], at)
       toastSuccess('商品已删除')
+      form.close()
     },
     {
       ask: ({ name }) => ({
-        title: '确认删除商品',
-        content: `确定永久删除商品「${name}」吗？删除后该商品将不再对用户可见且无法恢复。`,
+        ...(form.opened
+          ? {
+              title: '确认永久删除商品',
+              content: `确定删除商品「${name}」吗？删除后该商品及其 SKU 将立即下架且不可再售，已产生历史订单不受影响。`,
+            }
+          : {
+              title: '确认删除商品',
+              content: `确定永久删除商品「${name}」吗？删除后该商品将不再对用户可见且无法恢复。`,
+            }),
         confirmText: '确认删除',
         tone: 'danger',
       }),

@@ -96,9 +96,9 @@ export const moveTo = <Area extends FenceArea>(area: Area, point: FenceArea): Ar
       }
     : area
 
-/** Why it can't be saved yet; empty when it can. */
-export function fenceFault(fence: SignFence): string {
-  if (fence.signLocationEnabled && !hasCentre(fence)) return '开启电子围栏前请先设置中心打卡坐标'
+/** Why it can't be saved yet; empty when it can. `noCentre`: what is said where it has none */
+export function fenceFault(fence: SignFence, noCentre: string): string {
+  if (fence.signLocationEnabled && !hasCentre(fence)) return noCentre
   const lost = fence.places.find((place) => place.overrideEnabled && !hasCentre(place))
   return lost ? `请先为「${lost.placeName}」设置坐标或改为跟随全局` : ''
 }

@@ -22,6 +22,7 @@ import {
 } from './signFence.ts'
 
 interface SignFenceOptions {
+  words: Record<'saved' | 'located' | 'notLocated' | 'atMainAddress' | 'noCentre', string>
   /** Each venue may have a circle of its own in this form; these are shown where the reply names none */
   places?: () => { id: string; name: string }[]
   /** The longest radius, in metres */
@@ -36,18 +37,18 @@ interface SignFenceOptions {
 
 /** The geofence as it is being edited: `form.open(activityId)`. */
 export function useSignFence(page: PageState, options: SignFenceOptions) {
-  const { places, most, ask, stays, reload } = options
+  const { words, places, most, ask, stays, reload } = options
   const form = useRecordForm({
     name: '围栏设置',
     load: (id) => getSignLocationConfig(id, page.at),
     toForm: (sent?: SignLocationReply) => toFence(sent ?? {}, most, places?.()),
     together: [['longitude', 'latitude']],
     keyOf: ({ placeId }) => placeId,
-    wrong: fenceFault,
+    wrong: (fence) => fenceFault(fence, words.noCentre),
     ask: (): HostModalOptions | undefined => ask?.(form.value!),
     async save(fence) {
       await saveSignLocationConfig(toLocationConfig(page.activityId, fence), page.at)
-      toastSuccess('定位打卡电子围栏已保存')
+      toastSuccess(words.saved)
     },
     reload,
     stays,
@@ -64,9 +65,9 @@ export function useSignFence(page: PageState, options: SignFenceOptions) {
   const captureFencePosition = useAction(
     async (area: FenceArea) => {
       place(area, await currentPosition())
-      toastSuccess('已获取当前位置坐标')
+      toastSuccess(words.located)
     },
-    { failed: '获取当前位置失败，请检查定位权限', lock: locating },
+    { failed: words.notLocated, lock: locating },
   )
 
   /** Without a map, or when none was chosen there, the current position serves. */
@@ -79,7 +80,7 @@ export function useSignFence(page: PageState, options: SignFenceOptions) {
 
   function takeMainAddress() {
     Object.assign(form.value!, moveTo(form.value!, main.value!))
-    toastSuccess('已带入会议主地址坐标')
+    toastSuccess(words.atMainAddress)
   }
 
   function onSwitched() {

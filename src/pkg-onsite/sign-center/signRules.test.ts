@@ -99,13 +99,13 @@ describe('the geofence', () => {
   })
   it('leaves venues alone where it shows none, whatever they lack', () => {
     const fence = toFence(reply)
-    expect(fenceFault(fence)).toBe('')
+    expect(fenceFault(fence, 'no centre')).toBe('')
     expect(toLocationConfig('1001', fence).signPlaceConfigs).toEqual(reply.signPlaceConfigs)
   })
   it('needs a centre for itself and for each venue of its own', () => {
-    expect(fenceFault(toFence(reply, 5000, []))).toBe('请先为「分会场」设置坐标或改为跟随全局')
+    expect(fenceFault(toFence(reply, 5000, []), 'no centre')).toBe('请先为「分会场」设置坐标或改为跟随全局')
     const { activityLocation: _, ...homeless } = reply
-    expect(fenceFault(toFence(homeless, 5000, []))).toBe('开启电子围栏前请先设置中心打卡坐标')
+    expect(fenceFault(toFence(homeless, 5000, []), 'no centre')).toBe('no centre')
   })
 })
 

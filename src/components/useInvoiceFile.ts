@@ -45,8 +45,16 @@ export function useInvoiceFile<Args extends unknown[]>(options: InvoiceFileOptio
     const source = await chooseAction({
       ...(whose && { title: '上传电子发票', subtitle: whose(...args) }),
       actions: [
-        { label: '上传本地 PDF / 图片', icon: 'upload' },
-        { label: '从云素材库选择 PDF / 图片', icon: 'folder' },
+        {
+          label: '上传本地 PDF / 图片',
+          desc: whose && '从手机相册或文件选择电子发票',
+          icon: 'upload',
+        },
+        {
+          label: '从云素材库选择 PDF / 图片',
+          desc: whose && '复用已上传至 OSS 的 PDF / 图片',
+          icon: 'folder',
+        },
       ],
     })
     if (source === 0) return hand(undefined, ...args)

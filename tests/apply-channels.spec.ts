@@ -69,7 +69,7 @@ test('a new channel whose reply is lost is made once, and paid the way the accou
 }) => {
   await openAs(page, sandbox, 'admin', channels.replace('1001', '2001'))
   await press(page, '立即创建首个报名通道')
-  await page.getByRole('textbox', { name: '通道名称', exact: true }).fill('普通代表')
+  await page.getByRole('textbox', { name: /^通道名称/ }).fill('普通代表')
   await press(page, '早鸟 / 多阶段阶梯切价')
   await said(page, '切价预览：早鸟价(¥100.00/限50人')
   await tab(page, '支付与规则')

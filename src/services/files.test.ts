@@ -111,6 +111,10 @@ it('says by itself that a file did not arrive', async () => {
   await expect(apiUpload('/x', file('a.pdf'))).rejects.toMatchObject({ kind: 'transport', reported: true })
   expect(toast()).toBe('文件上传失败')
   expect(fetched).toHaveBeenCalledTimes(2)
+
+  const gone = file('a.pdf')
+  gone.stream = () => new ReadableStream({ start: (reader) => reader.error(new TypeError('network error')) })
+  await expect(apiUpload('/x', gone)).rejects.toThrow('无法读取所选文件，请重试')
 })
 
 it('sends only what may be chosen', async () => {

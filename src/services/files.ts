@@ -54,6 +54,14 @@ export async function apiUpload<T = unknown>(
     return openEnvelope<T>({ ...reply, token, failure: '上传失败' }, options)
   } catch (error) {
     if (!(error instanceof TransportError)) throw error
+    // A file that was moved or changed since it was chosen fails alike, but nothing was sent
+    await file
+      .stream()
+      .getReader()
+      .read()
+      .catch(() => {
+        throw new Error('无法读取所选文件，请重试')
+      })
     const text = error.message || '文件上传失败'
     const reported = !silentError && toastFailure(text)
     throw new ApiError(text, { kind: 'transport', reported, cause: error })

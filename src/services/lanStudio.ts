@@ -42,7 +42,7 @@ export async function probeLanStudio(address: string): Promise<LanStudioState> {
 
 /** Why no probe can reach this address from here; empty when it may. */
 export const lanStudioObstacle = (address: string) =>
-  isOutOfReach(address) ? 'https 页面无法直连局域网内的 http 播控台，请改用客户端' : ''
+  isOutOfReach(address) ? 'https 页面无法直连局域网内的 http 播控台' : ''
 
 /** The page of the console that a pairing code names. */
 export const lanPageOfCode = (code: string) => withScheme(code.trim().replace(/^KZN_STAGE:\s*/i, ''))

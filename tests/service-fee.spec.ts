@@ -83,6 +83,7 @@ test('a new rule is looked at before any fee changes; the question counts anew',
   await expect(rules).toContainText(/原总额¥4,500.00新总额¥5,000.00/)
   await page.getByLabel('讲题主持').fill('600')
   await press(page, '确认保存规则并重算 1 位专家')
+  await said(page, '正在安全重算...')
   await said(page, /重算 2 位专家劳务费/)
   await press(page, '取消')
   await press(page, '仅保存规则')

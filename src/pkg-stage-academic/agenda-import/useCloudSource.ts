@@ -43,7 +43,14 @@ export function useCloudSource({ page, kind, lock, give, readFiles }: SourceDesk
         { ...query, ...(appid && { appid, forceAppidScope: 1 }) },
         appid,
       )
-      return found?.list?.flatMap(toOssAsset) ?? []
+      const rows = found?.list ?? []
+      return rows.flatMap((row) =>
+        toOssAsset(row).map(({ key, url, fileName }) => ({
+          key,
+          url,
+          name: row.fileName || row.name || fileName,
+        })),
+      )
     },
     () => page.at,
   )

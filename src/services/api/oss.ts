@@ -7,6 +7,9 @@ import { exactTenant, read } from './options.ts'
 export interface OssRecord {
   id?: string | number | null
   url?: string | null
+  /** What it was called stands here or in `name`, if anywhere */
+  fileName?: string | null
+  name?: string | null
   createDate?: string | null
 }
 

@@ -92,6 +92,18 @@ test('what others changed meanwhile stays, or stops what was about to go out', a
   const saved = (await sandbox.log('placeactivity/update')).at(-1)
   expect(saved?.body as unknown).toMatchObject({ playStatus: 2, signPopupMode: 1, pushKey: 'kzn-10011' })
 
+  // What was typed before viewers had to be let in goes along
+  await press(page, '门禁已开')
+  await page.getByLabel('引导文案').fill('请先签到')
+  await press(page, '急救热解除锁屏')
+  await press(page, '立即热解除')
+  await said(page, '已热解除直播签到门禁')
+  const released = (await sandbox.log('placeactivity/update')).at(-1)
+  expect(released?.body as unknown).toMatchObject({ signPopupEnabled: 0, signPopupTip: '请先签到' })
+  await press(page, '签到门禁')
+  await expect(page.getByRole('button', { name: '急救热解除锁屏' })).toHaveCount(0)
+  await press(page, '取消')
+
   await press(page, 'Tab与热度')
   await press(page, '+ 直播签到')
   const tabs = [{ name: '讨论', type: 4, orderBy: 10, content: '' }]

@@ -19,12 +19,23 @@ export function useSignGate(halls: Halls) {
     name: '门禁配置',
     load: (id) => readPlace(id, page.at),
     toForm: (sent?: Row) => toSignGateForm(sent ?? {}),
-    async save(gate, sent) {
-      const change = signGateChange(gate)
+    /** `releases`: viewers are locked out now; what was typed stays for the next time */
+    async save(gate, sent, _touched, releases?: boolean) {
+      const change = signGateChange(releases ? { ...gate, signPopupEnabled: 0 } : gate)
       await updatePlaceActivity(placeWith(sent!, change), page.at)
       halls.patch(normalizeId(sent!.id), toLiveHall({ ...sent, ...change }))
-      toastSuccess(signGateSaved(gate))
+      toastSuccess(releases ? '已热解除直播签到门禁' : signGateSaved(gate))
     },
+    ask: (releases) =>
+      releases
+        ? {
+            title: '急救解除直播签到拦截',
+            content:
+              '确认立即关闭当前直播间签到门禁总开关吗？保存后约 30~45 秒内全体观众将自动解除拦截并恢复观看。',
+            confirmText: '立即热解除',
+            tone: 'danger',
+          }
+        : undefined,
     failed: '保存直播签到门禁失败，请重试',
     reload: halls.reload,
   })

@@ -26,21 +26,21 @@ test('who has watched long enough depends on the line, and nobody is missing', a
 
   // A unit is found among all that have loaded; the figures stay those of everybody
   await press(page, '全部学员')
-  await page.getByPlaceholder('搜索姓名、手机号或单位').fill('中医')
+  await page.getByPlaceholder('搜索参会人姓名、手机号或单位名称').fill('中医')
   await press(page, '搜索')
   await said(page, '已自动切换为单位/综合检索')
   for (const article of await page.getByRole('article').all()) await expect(article).toContainText('中医')
   await figure('46', '观看人数')
 
   // So is a part of its name that nobody bears
-  await page.getByPlaceholder('搜索姓名、手机号或单位').fill('云杉')
+  await page.getByPlaceholder('搜索参会人姓名、手机号或单位名称').fill('云杉')
   await press(page, '搜索')
   await said(page, '显示 18 人（已拉取 46 / 共 46 人）')
   await figure('46', '观看人数')
 
   // A name that one hall lacks is asked for again in all of them
   await press(page, '影像分会场')
-  await page.getByPlaceholder('搜索姓名、手机号或单位').fill('陈一诺')
+  await page.getByPlaceholder('搜索参会人姓名、手机号或单位名称').fill('陈一诺')
   await press(page, '搜索')
   await said(page, '当前筛选条件下暂无观看与学时记录')
   await press(page, '全部会场')

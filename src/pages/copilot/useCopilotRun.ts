@@ -75,7 +75,8 @@ export function useCopilotRun(chat: Conversations, activityId: () => string) {
   const end = ({ answer }: CopilotRun, ending: string) =>
     Object.assign(answer, { ending, failed: true, unanswered: true })
   /** Once begun, it goes on without us. */
-  const lose = (run: CopilotRun, why = '') => end(run, `${why || '网络中断'}，结果未确认，请核对后再操作`)
+  const lose = (run: CopilotRun, why = '') =>
+    end(run, `${why.replace(/。$/, '') || '网络中断'}，结果未确认，请核对后再操作`)
 
   async function follow(conversation: Conversation, run: CopilotRun) {
     let afterSeq = 0

@@ -148,6 +148,7 @@ test('a console that came over https warns of a server that it can only ask over
   await page.getByLabel('自定义服务地址').fill('http://10.0.0.5')
   await press(page, '保存')
   await said(page, '已保存，但 https 页面无法访问 http 地址')
+  await page.unrouteAll({ behavior: 'ignoreErrors' }) // the rest of the build is still on its way
 })
 
 test('an update that must be taken shows on the login page, too', async ({ page, sandbox }) => {

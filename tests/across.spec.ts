@@ -246,8 +246,8 @@ test('an ended session is said once; whoever signs in again goes on, and no key 
   }
   await openDesk(page, sandbox)
   await sandbox.set('expire')
-  await sandbox.set('fault', { path: 'signStats', slow: 2500 })
-  const late = page.waitForResponse(/signStats/)
+  await sandbox.set('fault', { path: 'auth/context', slow: 2500, times: 9 })
+  const late = page.waitForResponse(/auth\/context/)
   await page.reload() // asks for much at once
   await expect(said).toBeVisible()
   await page.getByLabel('账号').fill('admin')

@@ -7,6 +7,7 @@ const figure = (page: Page, name: string, count: number | string) =>
   expect(page.getByRole('button', { name: new RegExp(`^${count}\\s*${name}$`) })).toBeVisible()
 async function find(page: Page, text: string) {
   await page.getByPlaceholder(/^搜索/).fill(text)
+  await page.waitForTimeout(50) // any sooner after the last one, it would pass for a hand scanner's
   await page.keyboard.press('Enter')
   await expect(page.getByRole('article')).toHaveCount(1)
 }

@@ -5,7 +5,7 @@ import { scanSign } from '@/services/api/checkin.ts'
 import { toastError } from '@/services/feedback.ts'
 import { namesInQuestion } from '@/services/format/facts.ts'
 import { normalizeId } from '@/services/format/id.ts'
-import { ApiError, isOutage } from '@/services/request.ts'
+import { ApiError, isOutage, isRefusal } from '@/services/request.ts'
 import { getToken } from '@/services/session.ts'
 import { useAuthStore } from './auth.ts'
 import {
@@ -40,7 +40,7 @@ async function ask(record: OfflineCheckinRecord, force: boolean, done: string): 
     const { alreadySigned } = await scanSign({ activityId, scanCode, type, placeId, force }, at)
     return { status: 'SYNCED', message: alreadySigned ? '已签到（幂等同步）' : done }
   } catch (error) {
-    if (!(error instanceof ApiError) || error.kind === 'auth' || isOutage(error)) throw error
+    if (!isRefusal(error)) throw error
     return { status: 'CONFLICT', message: error.message }
   }
 }

@@ -23,7 +23,7 @@ export function useAnswers<Card extends DeskResult>(
   draw: (card: Card) => void,
   weight: (card: Card) => number = () => 0,
 ) {
-  let line: Waiting<Card>[] = []
+  const line: Waiting<Card>[] = []
   let readAt = 0
   let timer: ReturnType<typeof setTimeout> | undefined
   let isSeen = false
@@ -56,8 +56,7 @@ export function useAnswers<Card extends DeskResult>(
     const heaviest = Math.max(...weights)
     const left = readAt + (heaviest < 0 ? TALK : 0) - Date.now()
     if (left > 0) return void (timer = setTimeout(next, left))
-    const first = line[weights.indexOf(heaviest)]!
-    line = line.filter((other) => other !== first)
+    const first = line.splice(weights.indexOf(heaviest), 1)[0]!
     const shown = first.card()
     if (shown) put(shown)
     first.done(shown)

@@ -6,7 +6,7 @@ import { quietly } from '@/services/api/options.ts'
 import { hostDialog } from '@/services/feedback.ts'
 import { formatClock } from '@/services/format/date.ts'
 import { isMobile, readMobile } from '@/services/format/mobile.ts'
-import { ApiError, isOutage } from '@/services/request.ts'
+import { ApiError, isRefusal } from '@/services/request.ts'
 import { useOfflineCheckinStore, type OfflineCheckinRecord } from '@/stores/offlineCheckin.ts'
 import { useAnswers } from '../desk/useAnswers.ts'
 import { useCodeIntake } from '../desk/useCodeIntake.ts'
@@ -86,17 +86,17 @@ export function useScanDesk(desk: SignDesk) {
   }
 
   async function verifyScanCode(scan: Scan) {
+    const { code, type, place } = scan
     const time = formatClock()
-    const copy = offline.hold(...toQueue(scan))
+    const copy = offline.hold(desk.page.activityId, code, type, place.id, desk.page.at)
     try {
-      const question = desk.turns.take(() => ask(scan), scan.code)
+      const question = desk.turns.take(() => ask(scan), code)
       const reply = await answers.expect(question, cardOfWait(scan, time))
       const card = cardOfReply(scan, reply, time)
       copy.drop()
       if (await tell(() => card)) void desk.refresh()
     } catch (error) {
-      if (!(error instanceof ApiError) || error.kind === 'auth' || isOutage(error))
-        return keepUnanswered(scan, copy, error, time)
+      if (!isRefusal(error)) return keepUnanswered(scan, copy, error, time)
       const card = cardOfRefusal(scan, error.message, time)
       if (await tell(() => card)) copy.drop()
       else void copy.keep().then(offline.syncPending) // it shows up in the queue then
@@ -146,9 +146,6 @@ export function useScanDesk(desk: SignDesk) {
     })
 
   // ---------- The offline queue ----------
-
-  const toQueue = ({ code, type, place }: Scan) =>
-    [desk.page.activityId, code, type, place.id, desk.page.at] as const
 
   /** While the card of a kept scan stands, it says what becomes of it. */
   function followKept(record?: OfflineCheckinRecord) {

@@ -99,7 +99,12 @@ test("an earlier guest's late pass doesn't stand for the one who is refused", as
   await sandbox.set('fault', { path: 'scanSign', slow: 1500 })
   for (const code of ['KZ-05', 'KZ-03']) await scan(page, code)
   await expect(result(page)).toContainText('该报名尚未付款')
-  await expect(result(page)).toContainText('苏晓棠')
+  // The tap that was on its way is meant for nobody else
+  await page.getByRole('button', { name: '上报异常' }).evaluate(async (key: HTMLElement) => {
+    const tag = document.querySelector('.result h2')!
+    while (tag.textContent !== '苏晓棠') await new Promise(requestAnimationFrame)
+    key.click()
+  })
   await expect(result(page)).toContainText('该报名尚未付款')
   await page.waitForTimeout(1500)
   await expect(result(page)).toContainText('该报名尚未付款')
@@ -146,15 +151,21 @@ test('whoever is refused waits for nobody who got no answer, and stands there ag
   sandbox,
 }) => {
   await openAtHall(page, sandbox)
-  await page.route('**/scanSign', (route) =>
-    route.request().postData()!.includes('KZ-03') ? route.continue() : route.abort(),
-  )
-  for (const code of ['KZ-05', 'KZ-06', 'KZ-07', 'KZ-03']) await scan(page, code)
-  await expect(result(page)).toContainText('该报名尚未付款', { timeout: 1500 })
+  const asked: string[] = []
+  await page.route('**/scanSign', async (route) => {
+    const { scanCode } = route.request().postDataJSON()
+    asked.push(scanCode)
+    if (scanCode === 'KZ-03') return route.continue()
+    if (asked.filter((code) => code === 'KZ-05').length < 2) return route.abort()
+    await new Promise((resolve) => setTimeout(resolve, 600)) // the card that stands learns more
+    return scanCode === 'KZ-05' ? route.continue() : route.abort()
+  })
   const tags = await watchTag(page)
+  for (const code of ['KZ-05', 'KZ-06', 'KZ-07', 'KZ-03']) await scan(page, code)
   const turns = async () => (await tags()).filter((tag, n, all) => tag !== all[n - 1])
   const red = '该报名尚未付款'
-  await expect.poll(turns).toEqual([red, 'KZ-06', red])
+  await expect.poll(turns, { timeout: 10_000 }).toEqual(['-', 'KZ-05', red, 'KZ-06', red])
+  expect((await tags()).filter((tag) => tag === 'KZ-05').length).toBeLessThan(22) // a second
   await unfold(page) // something has to be done by hand: nobody's late answer lies over it
   await expect(page.getByRole('button', { name: /KZ-07/ })).toBeVisible()
   await expect(result(page)).toBeHidden()

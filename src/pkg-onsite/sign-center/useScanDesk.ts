@@ -154,8 +154,9 @@ export function useScanDesk(desk: SignDesk) {
     if (!record) return void (desk.card = undefined) // taken out of the queue
     const now = cardOfKept(card.scan, record, offline, card.time)
     if (now.kind === card.kind) return
+    if (now.kind !== 'refused') return draw(now) // within the card's time: others wait
     answers.put(now)
-    if (now.kind === 'refused') desk.tone('error')
+    desk.tone('error')
   }
   watch(() => (desk.card?.keptAs ? offline.find(desk.card.keptAs) : undefined), followKept)
 

@@ -161,6 +161,7 @@ test("Safari's history gets an entry only with a tap: its back key passes over o
   for (let n = 0; n < 2; n++) {
     await page.goBack()
     await said(page, '放弃未提交的报名')
+    await expect.poll(() => page.evaluate(() => history.state.entry)).toBe(1) // the question's by now
     await page.goBack() // isn't a yes
     await expect(page.getByRole('alertdialog')).toBeHidden()
   }

@@ -178,7 +178,7 @@ export async function leavePage() {
 // system's back key leaves the app on every tab. A sheet over the page on top has an entry too: that key closes it.
 
 let current = 0 // the entry that is open
-let newest = 0 // those ahead of the open one can be taken again
+let newest = 0 // the last one: those ahead of the open one can be taken again
 let queue = Promise.resolve()
 let arrived: (() => void) | undefined
 
@@ -295,7 +295,7 @@ export function startPages() {
   history.replaceState({ entry: current }, '')
   addEventListener('popstate', onHistoryMoved)
   addEventListener('pagehide', () => (newest = current)) // another site may take the place of those ahead
-  if (isSafari()) addEventListener('click', followInHistory, true)
+  if (isSafari()) addEventListener('click', followInHistory, true) // entries may have waited for it
   addEventListener('click', onTap, true)
   addEventListener('keydown', onKey)
   askBeforeLeaving(isHalfWritten)

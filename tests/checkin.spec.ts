@@ -325,6 +325,13 @@ test('「代签」 is heard once, for the guest under the finger; then soon for 
   await expect(key).toHaveCount(1)
   expect(new Set(await guests()).size).toBe(2)
   expect(await guests()).toHaveLength(2)
+
+  // The list that still shows them is old
+  await sandbox.set('fault', { path: 'signStats', drop: true, times: 2 })
+  await tapAt(600, 2600)
+  await press(page, '重试')
+  await said(page, '嘉宾均已签到落座')
+  expect(await guests()).toHaveLength(3)
 })
 
 test('a check-in by hand whose reply was lost is looked up, not repeated', async ({ page, sandbox }) => {

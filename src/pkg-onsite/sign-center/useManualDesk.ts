@@ -106,6 +106,12 @@ export function useManualDesk(desk: SignDesk, stats: SignStatsState) {
 
   /** Guests who are checked in from a list of the missing, until they have left it */
   const quickSigning = reactive(new Set<string>())
+  /** Without a line the old one stays: nobody is checked in from it twice. */
+  async function newList() {
+    await desk.refresh()
+    if (stats.load.stale)
+      await new Promise((resolve) => watch(() => stats.load.stale, resolve, { once: true }))
+  }
   /** A tap before that was meant for whoever stood there before the list moved under the finger */
   let heardFrom = 0
 
@@ -118,7 +124,7 @@ export function useManualDesk(desk: SignDesk, stats: SignStatsState) {
       const signed = sign(activityUserId, 1, place.id)
       const listed = signed
         .catch(() => {})
-        .then(desk.refresh)
+        .then(newList)
         .then(() => {
           quickSigning.delete(activityUserId)
           heardFrom = Math.max(tappedAt + TWICE, Date.now() + GLANCE)

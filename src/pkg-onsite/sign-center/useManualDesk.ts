@@ -35,12 +35,15 @@ export function useManualDesk(desk: SignDesk, stats: SignStatsState) {
     placeId: desk.venue.id,
     periodKey: stats.periodKey,
   })
+  async function search(question: ReturnType<typeof questionFor>, range: { page: number; limit: number }) {
+    const { page } = await searchSignAttendees({ ...question, ...range, onlyValid: true }, desk.page.at)
+    return { ...page, list: page?.list?.map(toAttendee) }
+  }
   const attendees = usePagedList({
     question: () => questionFor(keyword.value.trim()),
     async load(range, question) {
       try {
-        const { page } = await searchSignAttendees({ ...question, ...range, onlyValid: true }, desk.page.at)
-        return { ...page, list: page?.list?.map(toAttendee) }
+        return await search(question, range)
       } catch (error) {
         if (!isMissing(error)) throw error // older backends can't search attendees, only orders
         const { activityId, keyword } = question
@@ -66,9 +69,10 @@ export function useManualDesk(desk: SignDesk, stats: SignStatsState) {
     async (id) => {
       if (!id) return
       const { mobile, contact } = desk.person!
-      const query = { ...questionFor(mobile || contact), onlyValid: true, page: 1, limit: 20 }
-      const reply = await searchSignAttendees(query, desk.page.at).catch(() => undefined)
-      const now = reply?.page?.list?.map(toAttendee).find(({ activityUserId }) => activityUserId === id)
+      const found = await search(questionFor(mobile || contact), { page: 1, limit: 20 }).catch(
+        () => undefined,
+      )
+      const now = found?.list?.find(({ activityUserId }) => activityUserId === id)
       if (now && desk.person?.activityUserId === id) desk.person = now
     },
   )

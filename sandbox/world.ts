@@ -289,6 +289,14 @@ const units = [
   '云杉市中医院',
   '松岭区社区卫生服务中心',
 ]
+/** A price holds until a time, or until so many places are taken; null: for good */
+interface PriceStage {
+  name: string
+  price: number
+  endTime: string | null
+  maxNumber: number | null
+}
+
 /** What people register by. Its calls stand in `applyChannels.ts` */
 export interface ApplyChannel extends Record<string, unknown> {
   id: number
@@ -297,6 +305,11 @@ export interface ApplyChannel extends Record<string, unknown> {
   /** Who is registered, as the server has counted */
   currentNumber: number
   isNeedInvite: number
+  /** Null: registration ends with the conference */
+  deadline: string | null
+  /** When the first stage ends */
+  priceSwitchAt: string | null
+  priceTiers: PriceStage[] | null
   signTimeLimits: { name: string }[]
 }
 const channel = (id: number, name: string, currentNumber: number, rest: object): ApplyChannel => ({
@@ -310,6 +323,8 @@ const channel = (id: number, name: string, currentNumber: number, rest: object):
   pid: null,
   priceMode: 0,
   price: 0,
+  priceSwitchAt: null,
+  priceTiers: null,
   maxNumber: null,
   deadline: null,
   isShow: 1,

@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test'
+import { stamp } from '../sandbox/core.ts'
 import { expect, openAs, press, said, tab, test, type Sandbox } from './walk.ts'
 
 const form = '/pkg-activity-setup/activity-form/index'
@@ -123,23 +124,54 @@ test('a copy whose reply was lost is found again, and gets its dates, as do its 
   await said(page, '病例擂台')
   await expect(page.getByText('大会致辞')).toBeHidden() // of the second day
 
-  // Whoever is invited again isn't paid again; and an agenda that has its dates keeps them
-  const modules = { copySchedules: true, copyGuests: true }
-  const { data } = await sandbox.colleague('/activity/activity/copy', {
-    id: 1001,
-    name: '预备会',
-    ...modules,
-  })
-  const id = String(data.activityId)
+  // Whoever is invited again isn't paid again
+  await sandbox.colleague('/activity/activity/copy', { id: 1001, name: '预备会', copyGuests: true })
   const board = await sandbox.colleague(
     '/activity/expertdashboard/overview?activityId=1001&appid=wxdemo0000000001',
   )
   expect(board.data.crossActivityAlerts).toMatchObject([{ expertName: '林知远', meetingCount: 2 }])
+})
+
+test('what a copy brought along moves with its first new date, whatever was saved before', async ({
+  page,
+  sandbox,
+}) => {
+  const dayIn = (days: number) => stamp(days).slice(0, 10)
+  const lunch = { name: `${dayIn(0).replaceAll('-', '/')} 午餐`, startTime: `${dayIn(0)} 11:30:00` }
+  const meals = '/activity/activitymealticket'
+  await sandbox.colleague(`${meals}/save`, { activityId: '1001', endTime: `${dayIn(0)} 13:30:00`, ...lunch })
+  const { data } = await sandbox.colleague('/activity/activity/copy', {
+    id: 1001,
+    name: '冬季年会',
+    copySchedules: true,
+    copyChannels: true,
+    copyMealTickets: true,
+  })
+  const id = String(data.activityId)
+  await openAs(page, sandbox, 'admin', `${form}?mode=edit&activityId=${id}`)
+  await page.getByLabel('联系电话').fill('0570-8800201')
+  await press(page, '保存基础配置')
+  await said(page, '会议资料已保存')
+  const first = dayIn(60)
+  await page.getByLabel('结束日期与时间', { exact: true }).fill(dayIn(62))
+  await page.getByLabel('开始日期与时间', { exact: true }).fill(first)
+  await press(page, '保存基础配置')
+  await expect.poll(async () => (await recordOf(sandbox, id)).startTime).toBe(`${first} 09:00:00`)
+
+  await page.goto(`/#/pkg-stage-academic/schedule/index?activityId=${id}`)
+  const [, month, date] = first.split('-').map(Number)
+  await tab(page, `${month}月${date}日`)
+  await said(page, '病例擂台')
+  await page.goto(`/#/pkg-activity-setup/apply-channels/index?activityId=${id}`)
+  await expect(page.getByRole('article').filter({ hasText: '正式代表' })).toContainText('早鸟价')
+  const { page: copied } = await sandbox.colleague(`${meals}/list?activityId=${id}`)
+  const renamed = `${dayIn(61).replaceAll('-', '/')} 午餐`
+  expect(copied.list).toContainEqual(expect.objectContaining({ name: renamed }))
+
+  // From now on they keep their dates
   const topicsOf = () => sandbox.colleague(`/place/placeactivitytopic/findByActivityId/${id}`)
   const before = await topicsOf()
-  const today = String((await recordOf(sandbox, id)).startTime).slice(0, 10)
-  for (const startTime of [`${today} 08:00:00`, `${day} 08:00:00`])
-    await sandbox.colleague('/activity/activity/update', { id, startTime })
+  await sandbox.colleague('/activity/activity/update', { id, startTime: `${dayIn(70)} 09:00:00` })
   expect(await topicsOf()).toEqual(before)
 })
 

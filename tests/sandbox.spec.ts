@@ -1,3 +1,4 @@
+import { stamp } from '../sandbox/core.ts'
 import { YUNSHAN } from '../sandbox/world.ts'
 import { expect, test } from './walk.ts'
 
@@ -30,6 +31,9 @@ test('what one page does shows on the others', async ({ sandbox }) => {
   await expect(ask(meal, {})).rejects.toThrow('该报名已退款')
   expect((await ask(`${order}/printList?activityId=1001&ids=7013,7014`)).page.totalCount).toBe(1)
 
+  const { data: dossier } = await ask('/mobile/admin/bff/attendeeDossier?orderId=7013')
+  expect(dossier.mealTickets.map(({ status }: { status: number }) => status)).toEqual([1, 2])
+
   // One place is left at 800; a team pays what holds when it comes
   const userList = ['13912340001', '13912340002'].map((mobile) => ({
     contact: '程望舒',
@@ -44,4 +48,35 @@ test('what one page does shows on the others', async ({ sandbox }) => {
   const car = { tripIds: [71_005, 71_006], vehicleId: 86_003, sendSmsToGuests: true }
   await ask('/activity/shuttle/batch/dispatch', car)
   expect(await ask(`/manage/wxAccount/smsBalance/${YUNSHAN}`)).toMatchObject({ balance: 28 })
+})
+
+test('a conference of one’s own is known everywhere, too', async ({ sandbox }) => {
+  const ask = sandbox.colleague.bind(sandbox)
+  const activityId = '1002'
+  const enter = async (contact: string, mobile: string, price: number) => {
+    const { id } = await ask('/apply/applyactivitychannelconfig/save', { activityId, name: contact, price })
+    const guest = { contact, mobile, applyActivityChannelConfigId: id }
+    await ask('/activity/activityuserapplyorder/createBatchOrderAdmin', { userList: [guest], status: 0 })
+    return ask('/activity/activityusersign/scanSign', { activityId, scanCode: mobile })
+  }
+  await expect(enter('程望舒', '13912340001', 300)).rejects.toThrow('该报名尚未付款')
+  const { user } = await enter('顾一舟', '13912340002', 0) // invited: nothing is owed
+
+  await ask('/place/vodtraining/markComplete', { activityId, activityUserId: user.id })
+  const hours = await ask(`/place/placeactivityhourlog/summaryPage?activityId=${activityId}`)
+  expect(hours.page.list).toMatchObject([{ contact: '顾一舟', placeNames: '培训教室' }])
+})
+
+test('talks of a pasted agenda stand on the days that it names', async ({ sandbox }) => {
+  const family = '/place/placeactivitytopicschedule/aiImport'
+  const days = [25, 26].map((later) => stamp(later).slice(0, 10).replaceAll('-', '/'))
+  const text = days
+    .map((day) => day.split('/').map(Number))
+    .flatMap(([, month, date]) => [`${month}月${date}日`, '一号厅 影像论坛', '09:00-09:30 超声读片 程望舒'])
+    .join('\n')
+  const { result } = await sandbox.colleague(`${family}/createTextTask`, { activityId: '1003', text })
+  for (const step of ['parse', 'status', 'status', 'status'])
+    await sandbox.colleague(`${family}/${step}/${result.taskId}`, {})
+  const { result: read } = await sandbox.colleague(`${family}/task/${result.taskId}`, {})
+  expect(read.preview.topics.map(({ topicDate }: { topicDate: string }) => topicDate)).toEqual(days)
 })

@@ -1,6 +1,6 @@
 import { userOf } from '../account.ts'
 import { regionName } from './activitySetup.ts'
-import { copyChannels } from './applyChannels.ts'
+import { copyChannels, moveChannels } from './applyChannels.ts'
 import { profitShareOf } from '../finance/commissions.ts'
 import { noteNew } from '../finance/operationLogs.ts'
 import { daysBetween, on, paged, records, Refusal, type Call } from '../core.ts'
@@ -86,7 +86,7 @@ on('POST /activity/activity/quickSave', (call) => {
   return { activityId: Number(id), activityCode: code }
 })
 
-/** Copies that nobody has changed yet: the first change brings their dates */
+/** Copies that still have the dates of their source: the first change of these moves what came along */
 const undated = records(() => new Set<string>())
 
 on('POST /activity/activity/copy', (call) => {
@@ -116,12 +116,12 @@ function copyParts({ id: from, places }: Activity, to: string, ticked: Call['bod
 
 on('POST /activity/activity/update', ({ body }) => {
   const activity = activityOf(body.id)
-  const before = activity.startTime
+  const { startTime, endTime } = activity
   refuseTaken(body.code, activity.id)
   write(activity, body)
-  const days = daysBetween(before, activity.startTime)
-  if (undated.value.delete(activity.id) && days)
-    for (const move of [moveAgenda, moveMeals, moveStocks]) move(activity.id, days)
+  const days = daysBetween(startTime, activity.startTime)
+  if (days && undated.value.delete(activity.id))
+    for (const move of [moveChannels, moveAgenda, moveMeals, moveStocks]) move(activity.id, days, endTime)
 })
 on(
   'POST /activity/activity/updateAccessStatus',

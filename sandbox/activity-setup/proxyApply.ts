@@ -7,22 +7,15 @@ import { channels, type ApplyChannel } from '../world.ts'
 
 /** Staff register others: whoever comes in here is an attendee like all, with an approved order. */
 
-interface Stage {
-  price: number
-  endTime: string | null
-  maxNumber: number | null
-}
-
 /** What the channel costs now: its stages end at a time, or when they are full. */
 function priceOf({ priceMode, price, priceTiers, currentNumber }: ApplyChannel): number {
-  if (priceMode !== 1) return Number(price)
-  const stages = priceTiers as Stage[]
+  if (priceMode !== 1 || !priceTiers) return Number(price)
   let places = 0
-  const now = stages.find(({ endTime, maxNumber }) => {
+  const now = priceTiers.find(({ endTime, maxNumber }) => {
     places += maxNumber ?? 0
     return !(endTime && endTime <= stamp()) && !(maxNumber && currentNumber >= places)
   })
-  return (now ?? stages.at(-1)!).price
+  return (now ?? priceTiers.at(-1)!).price
 }
 
 /** Where somebody may register: once in each conference, and again after a refund */
@@ -40,7 +33,9 @@ function register(person: Call['body'], { payTransaction, ...order }: Partial<Ap
   answers.value.set(guest.id, applyExtraVos ?? [])
   const made = addOrder(guest, order)
   if (!made.status && made.credit) Object.assign(made, { isVerify: 1, verifyStatus: 0 })
-  if (made.status === 1) Object.assign(made, { ...paid(made), ...(payTransaction && { payTransaction }) })
+  // What costs nothing is never owed
+  if (made.status === 1 || !made.totalAmount)
+    Object.assign(made, { ...paid(made), ...(payTransaction && { payTransaction }) })
   return made
 }
 

@@ -45,6 +45,15 @@ function progressOf({ id }: Attendee): Progress {
   return own
 }
 
+/** Who has seen how much of which hall's courses, and when last */
+export const coursesSeen = (activityId: string) =>
+  guestsOf(activityId).flatMap((guest) =>
+    trainingVideos(activityId).flatMap(({ id, placeId }) => {
+      const { seconds, completedOn, lastWatchOn } = progressOf(guest).get(id) ?? {}
+      return seconds ? { guest: guest.id, placeId, seconds, until: (completedOn ?? lastWatchOn)! } : []
+    }),
+  )
+
 const minutes = (seconds: number) => Math.round(seconds / 60)
 const sumOf = (videos: { duration: number }[]) => videos.reduce((sum, { duration }) => sum + duration, 0)
 

@@ -1,53 +1,76 @@
 import { FileReply, on, paged, records, stamp, type Call } from '../core.ts'
-import { attendees, placesOf } from '../world.ts'
+import { guestOf } from '../ops-biz/applyOrders.ts'
+import { coursesSeen } from './training.ts'
+import { placesOf } from '../world.ts'
 
-/** Who has watched the broadcasts of conference 1001: a heartbeat every 20 seconds. */
+/** Who has watched how long: a heartbeat every 20 seconds. */
+const ANNUAL = '1001'
 const BEAT = 20
 const HOUR = 3600
 
 interface Watched {
-  /** Of an attendee; null: nobody knows who it was */
+  /** `activityUserId`; null: nobody knows who it was */
   guest: number | null
   placeId: number
   seconds: number
   mock: boolean
+  began: Date
 }
 
+const yesterday = () => new Date(stamp(-1, '09:00:00'))
 const by = (from: number, to: number, placeId: number, hours: number, mocked = Infinity): Watched[] =>
   Array.from({ length: to - from + 1 }, (_, n) => ({
-    guest: from + n,
+    guest: 5000 + from + n,
     placeId,
     seconds: hours * HOUR,
     mock: from + n >= mocked,
+    began: yesterday(),
   }))
+/** The broadcasts of conference 1001 */
 const watched = records(() => [
   ...by(1, 1, 10_011, 8),
   ...by(2, 12, 10_011, 2),
   ...by(41, 45, 10_011, 1.5),
   ...by(13, 28, 10_012, 1, 27),
   ...by(29, 40, 10_012, 0.5),
-  { guest: null, placeId: 10_011, seconds: 600, mock: false },
+  { guest: null, placeId: 10_011, seconds: 600, mock: false, began: yesterday() },
 ])
 
-const hallName = (placeId: number) => placesOf('1001').find(({ id }) => id === placeId)?.name ?? ''
-const guestOf = ({ guest }: Watched) => (guest === null ? undefined : attendees.value[guest - 1])
+/** Of all others, the recorded courses tell. */
+const watchedIn = (activityId = ''): Watched[] =>
+  activityId === ANNUAL
+    ? watched.value
+    : coursesSeen(activityId).map(({ until, seconds, ...seen }) => ({
+        ...seen,
+        seconds,
+        mock: false,
+        began: new Date(new Date(until).getTime() - seconds * 1000),
+      }))
 
 function found({ query }: Call) {
   const { activityId, placeId = '', contact = '', mobile = '', dataType = '0' } = query
-  return activityId !== '1001'
-    ? []
-    : watched.value.filter(
-        (one) =>
-          (!placeId || String(one.placeId) === placeId) &&
-          (dataType === '0' || (dataType === '2') === one.mock) &&
-          (guestOf(one)?.contact ?? '').includes(contact) &&
-          (guestOf(one)?.mobile ?? '').includes(mobile),
-      )
+  return watchedIn(activityId).filter(
+    (one) =>
+      (!placeId || String(one.placeId) === placeId) &&
+      (dataType === '0' || (dataType === '2') === one.mock) &&
+      (guestOf(one.guest)?.contact ?? '').includes(contact) &&
+      (guestOf(one.guest)?.mobile ?? '').includes(mobile),
+  )
 }
-/** Everybody began yesterday at nine. */
-const beatTime = (n: number) => stamp(-1, undefined, new Date(new Date().setHours(9, 0, n * BEAT)))
 
-const sum = (all: Watched[]) => all.reduce((total, { seconds }) => total + seconds, 0)
+const beatTime = ({ began }: Watched, n: number) =>
+  stamp(0, undefined, new Date(began.getTime() + n * BEAT * 1000))
+const beatsOf = ({ seconds }: Watched) => Math.ceil(seconds / BEAT)
+
+const sum = (numbers: number[]) => numbers.reduce((total, number) => total + number, 0)
+const secondsOf = (all: Watched[]) => sum(all.map(({ seconds }) => seconds))
+/** What each of them watched */
+const byGuest = (all: Watched[]) =>
+  [...new Set(all.map(({ guest }) => guest))].map((guest) => all.filter((one) => one.guest === guest))
+
+const hallName = (activityId = '', placeId: number) =>
+  placesOf(activityId).find(({ id }) => id === placeId)?.name ?? ''
+const hallsIn = (all: Watched[]) => [...new Set(all.map(({ placeId }) => placeId))]
 
 on('GET /place/placeactivityhourlog/analysis', (call) => {
   const all = found(call)
@@ -56,17 +79,18 @@ on('GET /place/placeactivityhourlog/analysis', (call) => {
   return {
     data: {
       metrics: {
-        viewerCount: all.length,
-        totalSeconds: sum(all),
-        flowCount: sum(all) / BEAT,
-        mockSeconds: sum(mocked),
-        mockViewerCount: mocked.length,
+        viewerCount: byGuest(all).length,
+        totalSeconds: secondsOf(all),
+        flowCount: sum(all.map(beatsOf)),
+        mockSeconds: secondsOf(mocked),
+        mockViewerCount: byGuest(mocked).length,
         qualifiedRate: null,
-        qualifiedCount: all.filter(({ seconds }) => seconds >= required).length,
+        qualifiedCount: byGuest(all).filter((own) => secondsOf(own) >= required).length,
       },
-      placeComparison: [...new Set(all.map(({ placeId }) => placeId))].map((placeId) => {
+      placeComparison: hallsIn(all).map((placeId) => {
         const own = all.filter((one) => one.placeId === placeId)
-        return { placeName: hallName(placeId), viewerCount: own.length, totalSeconds: sum(own) }
+        const placeName = hallName(call.query.activityId, placeId)
+        return { placeName, viewerCount: byGuest(own).length, totalSeconds: secondsOf(own) }
       }),
     },
   }
@@ -74,21 +98,27 @@ on('GET /place/placeactivityhourlog/analysis', (call) => {
 
 on('GET /place/placeactivityhourlog/summaryPage', (call) =>
   paged(
-    found(call).map((one) => {
-      const guest = guestOf(one)
+    byGuest(found(call)).map((own) => {
+      const guest = guestOf(own[0]!.guest)
+      const mocked = own.filter(({ mock }) => mock)
       return {
         activityUserId: guest?.id ?? null,
         contact: guest?.contact ?? null,
         mobile: guest?.mobile ?? null,
         unit: guest?.unit ?? null,
         channelSource: guest?.applyChannelName ?? null,
-        placeNames: hallName(one.placeId),
-        totalSeconds: one.seconds,
-        flowCount: one.seconds / BEAT,
-        mockSeconds: one.mock ? one.seconds : 0,
-        hasMock: one.mock ? 1 : 0,
-        firstWatchTime: beatTime(0),
-        lastWatchTime: beatTime(one.seconds / BEAT - 1),
+        placeNames: hallsIn(own)
+          .map((placeId) => hallName(call.query.activityId, placeId))
+          .join('、'),
+        totalSeconds: secondsOf(own),
+        flowCount: sum(own.map(beatsOf)),
+        mockSeconds: secondsOf(mocked),
+        hasMock: Number(mocked.length > 0),
+        firstWatchTime: own.map((one) => beatTime(one, 0)).sort()[0],
+        lastWatchTime: own
+          .map((one) => beatTime(one, beatsOf(one) - 1))
+          .sort()
+          .at(-1),
       }
     }),
     call.query,
@@ -96,25 +126,27 @@ on('GET /place/placeactivityhourlog/summaryPage', (call) =>
 )
 
 on('GET /place/placeactivityhourlog/userDetail', (call) => {
-  const all = found(call).filter((one) => String(guestOf(one)?.id) === call.query.activityUserId)
-  const flowList = all.flatMap(({ placeId, seconds, mock }) =>
-    Array.from({ length: seconds / BEAT }, (_, n) => ({
-      id: placeId * 10_000 + n,
-      placeId,
-      placeName: hallName(placeId),
-      count: BEAT,
-      nowCount: BEAT * (n + 1),
-      dataSource: mock ? 1 : 0,
+  const all = found(call).filter(({ guest }) => String(guest) === call.query.activityUserId)
+  const flowList = all.flatMap((one, part) =>
+    Array.from({ length: beatsOf(one) }, (_, n) => ({
+      id: part * 10_000 + n,
+      placeId: one.placeId,
+      placeName: hallName(call.query.activityId, one.placeId),
+      count: Math.min(BEAT, one.seconds - n * BEAT),
+      nowCount: Math.min(BEAT * (n + 1), one.seconds),
+      dataSource: one.mock ? 1 : 0,
       device: '手机',
       ipAddr: '10.0.0.8',
-      createOn: beatTime(n),
+      createOn: beatTime(one, n),
     })),
   )
-  return { data: { summary: { totalSeconds: sum(all), flowCount: flowList.length }, flowList } }
+  return { data: { summary: { totalSeconds: secondsOf(all), flowCount: flowList.length }, flowList } }
 })
 
 for (const file of ['export', 'exportFull'])
   on(`GET /place/placeactivityhourlog/${file}`, (call) => {
-    const rows = found(call).map((one) => `${guestOf(one)?.contact ?? ''},${one.seconds}`)
+    const rows = byGuest(found(call)).map(
+      (own) => `${guestOf(own[0]!.guest)?.contact ?? ''},${secondsOf(own)}`,
+    )
     return new FileReply('学时.csv', rows.join('\n'), 'text/csv')
   })

@@ -2,6 +2,7 @@ import { minutesAgo } from './checkin.ts'
 import { daysLater, records, stamp, type Call } from '../core.ts'
 import { guestOf } from '../ops-biz/applyOrders.ts'
 import { copyRecords } from '../keep.ts'
+import { movedName } from '../../src/pkg-onsite/meal-ticket/mealForms.ts'
 import type { Attendee } from '../world.ts'
 
 /** Meals: rules, tickets and verifications. Every figure is computed from them. */
@@ -85,6 +86,8 @@ export const copyMeals = (from: string, to: string, channels: Map<string, number
 
 export function moveMeals(of: string, days: number) {
   for (const rule of rulesOf(of)) {
+    const day = rule.startTime.slice(0, 10)
+    rule.name = movedName(rule.name, day, day && daysLater(day, days)) ?? rule.name
     rule.startTime &&= daysLater(rule.startTime, days)
     rule.endTime &&= daysLater(rule.endTime, days)
   }
@@ -179,6 +182,12 @@ export const logs = records<MealLog[]>(() => {
 export const isValid = ({ verifyResult, isRevoked }: MealLog) => verifyResult === 1 && !isRevoked
 export const usesOf = (ticket: Ticket) =>
   logs.value.filter((log) => log.ticketId === ticket.id && isValid(log)).length
+
+/** Whoever withdraws has no more meals to come. */
+export function leaveMeals(guest: number) {
+  for (const ticket of tickets.value) if (ticket.attendeeId === guest && !usesOf(ticket)) ticket.voided = true
+}
+
 export const ruleOf = ({ ruleId }: { ruleId: number }) => rules.value.find(({ id }) => id === ruleId)!
 export const sum = (numbers: number[]) => numbers.reduce((all, number) => all + number, 0)
 

@@ -109,21 +109,10 @@ function issue(id: unknown, isDue: (guest: Attendee) => unknown = () => true): n
   return made.length
 }
 
-const isLeft = (ticket: Ticket) => {
-  const guest = guestOf(ticket.attendeeId)
-  return !!guest && !!withdrawalOf(guest) && !usesOf(ticket)
-}
-
-/**
- * By themselves, meals are issued to whoever has registered (1) or checked in (2) meanwhile, and taken from whoever
- * has withdrawn.
- */
-function issueDue(activityId?: string) {
-  for (const { id, status, issueTrigger } of rulesOf(activityId)) {
-    if (!status || !issueTrigger) continue
-    issue(id, (guest) => issueTrigger === 1 || arrivalOf(guest.id))
-    for (const ticket of tickets.value) if (ticket.ruleId === id && isLeft(ticket)) ticket.voided = true
-  }
+/** By themselves, meals are issued to whoever has registered (1) or checked in (2) meanwhile. */
+export function issueDue(activityId?: string) {
+  for (const { id, status, issueTrigger } of rulesOf(activityId))
+    if (status && issueTrigger) issue(id, (guest) => issueTrigger === 1 || arrivalOf(guest.id))
 }
 
 /** Guests without a ticket of the rule, or with a voided one. */

@@ -7,6 +7,7 @@ import { invoiceOf } from '../finance/invoices.ts'
 import { matching, oneOf } from '../keep.ts'
 import { ridesOf } from './rides.ts'
 import { note } from '../finance/operationLogs.ts'
+import { leaveMeals } from '../onsite/mealRecords.ts'
 
 /** What the registration desk asks about orders, and does with them. */
 
@@ -96,6 +97,7 @@ function refund(call: Call, order: ApplyOrder, amount: number) {
   Object.assign(order, refunded(order, amount), { refundReason })
   countIn(order, -1)
   leaveSeats(order.activityUserId)
+  leaveMeals(order.activityUserId)
   note(call, order, `原路退款 ¥${amount}`, refundReason)
 }
 

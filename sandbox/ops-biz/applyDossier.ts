@@ -10,6 +10,7 @@ import { bookedIn, ordersOf } from '../logistics/hotelOrders.ts'
 import { orderRow as hotelOrderRow, roomsIn } from '../logistics/hotelRooms.ts'
 import { invoiceOf } from '../finance/invoices.ts'
 import { oneOf } from '../keep.ts'
+import { issueDue } from '../onsite/meals.ts'
 import { isValid, logs, ruleOf, ticketRow, tickets } from '../onsite/mealRecords.ts'
 import { note } from '../finance/operationLogs.ts'
 import type { Attendee } from '../world.ts'
@@ -57,14 +58,16 @@ const staysOf = ({ activityId, mobile }: Attendee) =>
     }
   })
 
-const mealsOf = ({ id }: Attendee) =>
-  tickets.value
+function mealsOf({ id, activityId }: Attendee) {
+  issueDue(activityId)
+  return tickets.value
     .filter(({ attendeeId }) => attendeeId === id)
     .map((ticket) => ({
       ...ticketRow(ticket),
       mealDate: ruleOf(ticket).startTime.slice(0, 10),
       verifyTime: logs.value.find((log) => log.ticketId === ticket.id && isValid(log))?.verifyTime,
     }))
+}
 
 on('GET /mobile/admin/bff/attendeeDossier', (call) => {
   const order = find(call)

@@ -5,6 +5,7 @@ import { on, paged, stamp } from '../core.ts'
 import { openExceptions } from '../onsite/exceptions.ts'
 import { inPlace, topics } from '../stage-academic/agenda.ts'
 import { experts, unanswered } from '../stage-academic/experts.ts'
+import { issueDue } from '../onsite/meals.ts'
 import { ruleRow, rulesOf } from '../onsite/mealRecords.ts'
 import { siteOf } from '../ops-biz/microsite.ts'
 import { overtimeHalls } from '../stage-academic/stage.ts'
@@ -78,6 +79,7 @@ on('GET /mobile/admin/bff/activityHub', (call) => {
 
 function kpiOf({ id }: Activity) {
   const { totalApply, signedCount, signRateValue } = signStats(id)
+  issueDue(id)
   const meals = rulesOf(id).map(ruleRow)
   return {
     applyCount: totalApply,

@@ -14,7 +14,7 @@ import { on, records, Refusal, stamp, type Call } from '../core.ts'
 import { archive, expertOf, experts, newExpert, type Expert } from './experts.ts'
 import { newId } from '../keep.ts'
 import { addPlace } from '../places.ts'
-import { activityOf, placesOf } from '../world.ts'
+import { activityOf, daysOf, placesOf } from '../world.ts'
 
 /** The AI that reads agendas: a text as it stands, all pictures alike. What it finds here already is computed. */
 interface Task {
@@ -203,9 +203,15 @@ function talkIn(sourceText: string, row: number, day: string): Item | undefined 
   }
 }
 
-/** Talks begin with their time; the line above them names hall and topic. A text without times says as little as a picture. */
+const dated = /(\d+)月(\d+)日/
+
+/**
+ * Talks begin with their time; the line above them names hall and topic. A day that is named holds for all below it, if
+ * the conference has it. A text without times says as little as a picture.
+ */
 function readAgenda({ activityId, text }: Task): Preview {
-  const day = activityOf(activityId).endTime.slice(0, 10).replaceAll('-', '/')
+  const days = daysOf(activityOf(activityId)).map((day) => day.replaceAll('-', '/'))
+  let day = days.at(-1)!
   const typed = text.split('\n').map((line) => line.trim())
   const lines = typed.some((line) => timed.test(line)) ? typed.filter(Boolean) : posterOf(activityId)
   const topics: PreviewTopic[] = []
@@ -213,7 +219,7 @@ function readAgenda({ activityId, text }: Task): Preview {
   for (const [n, line] of lines.entries()) {
     const talk = talkIn(line, n + 1, day)
     if (talk && (heading || !topics.length)) {
-      const words = heading.split(/\s+/).filter((word) => !/\d月\d+日/.test(word))
+      const words = heading.split(/\s+/).filter((word) => !dated.test(word))
       const place = words.length > 1 || /[场厅室]$/.test(words[0] ?? '') ? words.shift()! : ''
       topics.push({
         topicName: words[0] || '会议日程',
@@ -231,6 +237,8 @@ function readAgenda({ activityId, text }: Task): Preview {
     }
     if (talk) topics.at(-1)!.schedules.push(talk)
     heading = talk ? '' : line
+    const named = dated.exec(heading)?.slice(1).map(Number).join()
+    day = days.find((one) => one.split('/').slice(1).map(Number).join() === named) ?? day
   }
   return { topics, personResolutions: [], sourceDocumentLines: lines }
 }

@@ -18,7 +18,7 @@ function figuresOf(rows: ExpertRow[]) {
     ready: count(isReady),
     unready: count((row) => !hasDeclined(row) && !isReady(row)),
     unconfirmed: count(({ taskCount, isAttend }) => taskCount && isAttend === null),
-    homeless: count(({ isTrip, isHotel }) => !isTrip || !isHotel),
+    homeless: count((row) => !hasDeclined(row) && !(row.isTrip && row.isHotel)),
     priced: count(({ serviceFee }) => serviceFee > 0),
     payable: count(({ isService }) => isService),
     signed: count(({ isServiceSign }) => isServiceSign),

@@ -57,6 +57,8 @@ const ofTasks: Record<string, (row: ExpertRow) => boolean> = {
   withTask: ({ taskCount }) => taskCount > 0,
   withoutTask: ({ taskCount }) => !taskCount,
 }
+const waitsForTrip = (row: ExpertRow) => !row.isTrip && !hasDeclined(row)
+const ofTrips: typeof ofTasks = { 0: waitsForTrip }
 const ofAnswers: typeof ofTasks = {
   0: hasDeclined,
   1: ({ isAttend }) => isAttend === 1,
@@ -72,6 +74,7 @@ keep(
       const found = expertRows(query.activityId)
         .filter(ofTasks[taskStatus] ?? (() => true))
         .filter(ofAnswers[isAttend] ?? (() => true))
+        .filter(ofTrips[query.isTrip ?? ''] ?? (() => true))
       return paged(matching(found, { ...query, keyword }), query)
     },
   },
@@ -85,7 +88,7 @@ on(`GET ${family}/workbench-summary`, ({ query }) => {
       total: rows.length,
       withTask: count(({ taskCount }) => taskCount),
       infoIncomplete: count(({ isInfo }) => !isInfo),
-      tripPending: count(({ isTrip }) => !isTrip),
+      tripPending: count(waitsForTrip),
       serviceIncomplete: count(({ isService }) => !isService),
       signPending: count(({ isService, isServiceSign }) => isService && !isServiceSign),
       signed: count(({ isServiceSign }) => isServiceSign),

@@ -123,17 +123,22 @@ const datesInNames = [
   (date: string) => date.slice(5),
 ]
 
+/** What the same meal is called on another day; undefined if its name holds no date */
+export function movedName(name: string, from: string, to: string) {
+  const written = datesInNames.find((write) => from && name.includes(write(from)))
+  return written && name.replace(written(from), written(to))
+}
+
 /** The same meal a day later. */
 export function nextDayMealRuleForm(rule: MealTicketRule): MealRuleForm {
   const next = (moment: string) => addDays(moment, 1) + serverDateTime(moment, '-').slice(10)
   const served = { startTime: next(rule.startTime), endTime: next(rule.endTime) }
-  const [from, to] = [fieldsOf(rule).mealDate, fieldsOf(served).mealDate]
-  const written = datesInNames.find((write) => from && rule.name.includes(write(from)))
   return {
     ...mealRuleFormFromTicket({ ...rule, ...served }),
     mode: 'copy',
     id: '',
-    mealName: written ? rule.name.replace(written(from), written(to)) : `${rule.name}（次日）`,
+    mealName:
+      movedName(rule.name, fieldsOf(rule).mealDate, fieldsOf(served).mealDate) ?? `${rule.name}（次日）`,
     status: 1,
     issuedCount: 0,
   }

@@ -140,6 +140,8 @@ test('what a copy brought along moves with its first new date, whatever was save
   const lunch = { name: `${dayIn(0).replaceAll('-', '/')} 午餐`, startTime: `${dayIn(0)} 11:30:00` }
   const meals = '/activity/activitymealticket'
   await sandbox.colleague(`${meals}/save`, { activityId: '1001', endTime: `${dayIn(0)} 13:30:00`, ...lunch })
+  const lastMinute = { id: 11, deadline: `${dayIn(1)} 23:59:00` }
+  await sandbox.colleague('/apply/applyactivitychannelconfig/update', lastMinute)
   const { data } = await sandbox.colleague('/activity/activity/copy', {
     id: 1001,
     name: '冬季年会',
@@ -163,7 +165,9 @@ test('what a copy brought along moves with its first new date, whatever was save
   await tab(page, `${month}月${date}日`)
   await said(page, '病例擂台')
   await page.goto(`/#/pkg-activity-setup/apply-channels/index?activityId=${id}`)
-  await expect(page.getByRole('article').filter({ hasText: '正式代表' })).toContainText('早鸟价')
+  const channel = page.getByRole('article').filter({ hasText: '正式代表' })
+  await expect(channel).toContainText('阶梯·早鸟价')
+  await expect(channel).toContainText(`${dayIn(62)} 23:59 截止`)
   const { page: copied } = await sandbox.colleague(`${meals}/list?activityId=${id}`)
   const renamed = `${dayIn(61).replaceAll('-', '/')} 午餐`
   expect(copied.list).toContainEqual(expect.objectContaining({ name: renamed }))

@@ -69,14 +69,17 @@ test('a conference of one’s own is known everywhere, too', async ({ sandbox })
 
 test('talks of a pasted agenda stand on the days that it names', async ({ sandbox }) => {
   const family = '/place/placeactivitytopicschedule/aiImport'
-  const days = [25, 26].map((later) => stamp(later).slice(0, 10).replaceAll('-', '/'))
-  const text = days
-    .map((day) => day.split('/').map(Number))
-    .flatMap(([, month, date]) => [`${month}月${date}日`, '一号厅 影像论坛', '09:00-09:30 超声读片 程望舒'])
+  const days = [25, 26, 27].map((later) => stamp(later).slice(0, 10).replaceAll('-', '/'))
+  const [month, date] = days[0]!.split('/').slice(1).map(Number)
+  const text = [`${month}月${date}日 星期三`, days[1], '第三天（周五）']
+    .flatMap((day) => [day, '09:00-09:30 超声读片 程望舒', `${day} 一号厅 影像论坛`, '10:00-10:30 负荷试验'])
     .join('\n')
   const { result } = await sandbox.colleague(`${family}/createTextTask`, { activityId: '1003', text })
   for (const step of ['parse', 'status', 'status', 'status'])
     await sandbox.colleague(`${family}/${step}/${result.taskId}`, {})
   const { result: read } = await sandbox.colleague(`${family}/task/${result.taskId}`, {})
-  expect(read.preview.topics.map(({ topicDate }: { topicDate: string }) => topicDate)).toEqual(days)
+  const found = read.preview.topics.map(
+    (topic: Record<string, string>) => `${topic.topicDate} ${topic.topicName}`,
+  )
+  expect(found).toEqual(days.flatMap((day) => [`${day} 会议日程`, `${day} 影像论坛`]))
 })

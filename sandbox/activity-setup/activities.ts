@@ -3,7 +3,7 @@ import { regionName } from './activitySetup.ts'
 import { copyChannels, moveChannels } from './applyChannels.ts'
 import { profitShareOf } from '../finance/commissions.ts'
 import { noteNew } from '../finance/operationLogs.ts'
-import { daysBetween, on, paged, records, Refusal, type Call } from '../core.ts'
+import { daysBetween, daysLater, on, paged, records, Refusal, type Call } from '../core.ts'
 import { copyHotels, moveStocks } from '../logistics/hotelStocks.ts'
 import { copyMeals, moveMeals } from '../onsite/mealRecords.ts'
 import { copyExhibitors } from '../ops-biz/exhibitors.ts'
@@ -120,8 +120,11 @@ on('POST /activity/activity/update', ({ body }) => {
   refuseTaken(body.code, activity.id)
   write(activity, body)
   const days = daysBetween(startTime, activity.startTime)
-  if (days && undated.value.delete(activity.id))
-    for (const move of [moveChannels, moveAgenda, moveMeals, moveStocks]) move(activity.id, days, endTime)
+  if (!days || !undated.value.delete(activity.id)) return
+  // What is later than its last day was has been set for the new dates
+  const later = (time: string) => (daysBetween(time, endTime) < 0 ? time : daysLater(time, days))
+  for (const move of [moveChannels, moveAgenda, moveMeals]) move(activity.id, later)
+  moveStocks(activity.id, days)
 })
 on(
   'POST /activity/activity/updateAccessStatus',

@@ -1,5 +1,4 @@
 import { formOf } from './applyForm.ts'
-import { daysLater } from '../core.ts'
 import { orders } from '../ops-biz/applyOrders.ts'
 import { keep, oneOf } from '../keep.ts'
 import { channels, type ApplyChannel } from '../world.ts'
@@ -33,13 +32,11 @@ export const copyChannels = (from: string, to: string) =>
       .map((channel) => [String(channel.id), copy(channel, { activityId: to })]),
   )
 
-/** Whatever ends after the conference did, `last`, has been set for its new dates. */
-export function moveChannels(of: string, days: number, last: string) {
-  const later = (time: string | null) => (time && time <= last ? daysLater(time, days) : time)
+export function moveChannels(of: string, later: (time: string) => string) {
   for (const channel of channels.value.filter(({ activityId }) => activityId === of)) {
-    channel.deadline = later(channel.deadline)
-    channel.priceSwitchAt = later(channel.priceSwitchAt)
-    for (const stage of channel.priceTiers ?? []) stage.endTime = later(stage.endTime)
+    channel.deadline &&= later(channel.deadline)
+    channel.priceSwitchAt &&= later(channel.priceSwitchAt)
+    for (const stage of channel.priceTiers ?? []) stage.endTime &&= later(stage.endTime)
   }
 }
 

@@ -1,5 +1,5 @@
 import { minutesAgo } from './checkin.ts'
-import { daysLater, records, stamp, type Call } from '../core.ts'
+import { records, stamp, type Call } from '../core.ts'
 import { guestOf } from '../ops-biz/applyOrders.ts'
 import { copyRecords } from '../keep.ts'
 import { movedName } from '../../src/pkg-onsite/meal-ticket/mealForms.ts'
@@ -84,12 +84,12 @@ export const copyMeals = (from: string, to: string, channels: Map<string, number
     return { ...rule, applyActivityChannelConfigId: channel ? String(channel) : null }
   })
 
-export function moveMeals(of: string, days: number) {
+export function moveMeals(of: string, later: (time: string) => string) {
   for (const rule of rulesOf(of)) {
     const day = rule.startTime.slice(0, 10)
-    rule.name = movedName(rule.name, day, day && daysLater(day, days)) ?? rule.name
-    rule.startTime &&= daysLater(rule.startTime, days)
-    rule.endTime &&= daysLater(rule.endTime, days)
+    rule.name = movedName(rule.name, day, day && later(day)) ?? rule.name
+    rule.startTime &&= later(rule.startTime)
+    rule.endTime &&= later(rule.endTime)
   }
 }
 

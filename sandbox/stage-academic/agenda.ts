@@ -1,5 +1,5 @@
 import { userOf } from '../account.ts'
-import { daysBetween, daysLater, FileReply, on, paged, records, Refusal, stamp, type Call } from '../core.ts'
+import { daysBetween, FileReply, on, paged, records, Refusal, stamp, type Call } from '../core.ts'
 import { expertOf, experts, hasDeclined, type Expert } from './experts.ts'
 import { copyRecords, idsOf, keep, matching } from '../keep.ts'
 import { agendaPosters } from '../ops-biz/microsite.ts'
@@ -197,10 +197,10 @@ export function copyAgenda(from: string, to: string, halls: NewIds, guests: NewI
   }))
 }
 
-export function moveAgenda(of: string, days: number) {
+export function moveAgenda(of: string, later: (time: string) => string) {
   for (const one of [...topics.value, ...talks.value].filter(({ activityId }) => activityId === of)) {
-    one.startTime &&= daysLater(one.startTime, days)
-    one.endTime &&= daysLater(one.endTime, days)
+    one.startTime &&= later(one.startTime)
+    one.endTime &&= later(one.endTime)
   }
 }
 

@@ -203,7 +203,10 @@ function talkIn(sourceText: string, row: number, day: string): Item | undefined 
   }
 }
 
-const dated = /(\d+)月(\d+)日/
+/** 「1月3日」, 「2027-01-03 星期日」, 「1/3（周日）」 or 「第一天」 */
+const dayNames =
+  /[（(]?(?:第[一二三四五六七]天|\d{4}[年/.-]\d+[月/.-]\d+日?|\d+\s*[月/]\s*\d+\s*[日号]?)(?:\s*[（(]?(?:星期|周)[一二三四五六日天])?[）)]?/g
+const monthAndDate = (text: string) => text.match(/\d+/g)?.slice(-2).map(Number).join()
 
 /**
  * Talks begin with their time; the line above them names hall and topic. A day that is named holds for all below it, if
@@ -219,7 +222,7 @@ function readAgenda({ activityId, text }: Task): Preview {
   for (const [n, line] of lines.entries()) {
     const talk = talkIn(line, n + 1, day)
     if (talk && (heading || !topics.length)) {
-      const words = heading.split(/\s+/).filter((word) => !dated.test(word))
+      const words = heading.replace(dayNames, '').split(/\s+/).filter(Boolean)
       const place = words.length > 1 || /[场厅室]$/.test(words[0] ?? '') ? words.shift()! : ''
       topics.push({
         topicName: words[0] || '会议日程',
@@ -237,8 +240,10 @@ function readAgenda({ activityId, text }: Task): Preview {
     }
     if (talk) topics.at(-1)!.schedules.push(talk)
     heading = talk ? '' : line
-    const named = dated.exec(heading)?.slice(1).map(Number).join()
-    day = days.find((one) => one.split('/').slice(1).map(Number).join() === named) ?? day
+    const [named = ''] = heading.match(dayNames) ?? []
+    const isNamed = (one: string, index: number) =>
+      named.includes(`第${'一二三四五六七'[index]}天`) || monthAndDate(one) === monthAndDate(named)
+    day = days.find(isNamed) ?? day
   }
   return { topics, personResolutions: [], sourceDocumentLines: lines }
 }

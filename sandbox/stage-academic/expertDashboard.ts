@@ -85,6 +85,9 @@ on(
       activityId ? id === activityId : isIn(startTime) && expertRows(id).length,
     )
     const all = figuresOf(covered.flatMap(({ id }) => expertRows(id)))
+    const soon = covered.filter(
+      ({ startTime, endTime }) => daysBetween(stamp(), startTime) <= 7 && endTime >= stamp(),
+    )
     const people = ofTenant.flatMap((activity) => expertRows(activity.id).map((row) => ({ activity, row })))
     const here = new Set(covered.flatMap(({ id }) => expertRows(id).map(personOf)))
     const crossActivityAlerts = taxAlerts(people.filter(({ row }) => here.has(personOf(row))))
@@ -109,7 +112,7 @@ on(
           paidNetAmount: all.paidNet,
         },
         radar: {
-          imminentUnreadyGuests: all.unready,
+          imminentUnreadyGuests: figuresOf(soon.flatMap(({ id }) => expertRows(id))).unready,
           taskUnconfirmedGuests: all.unconfirmed,
           tripHotelPendingGuests: all.homeless,
           profileIncompleteGuests: all.total - all.info,

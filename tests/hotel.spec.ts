@@ -87,6 +87,12 @@ test('an order changes only where it was touched', async ({ page, sandbox }) => 
   await press(page, '保存改单并重算库存')
   await said(page, '请输入有效的预订数量')
   await number.fill('2床')
+  const { page: booked } = await sandbox.colleague('/hotel/hotelorder/list?activityId=1001&keyword=许文博')
+  const [{ id: detailId, ...line }] = booked.list[0].hotelOrderDetailEntities
+  await sandbox.colleague('/hotel/hotelorder/updateDetail', { ...line, detailId, number: 3 })
+  await press(page, '保存改单并重算库存')
+  await press(page, '确认改单')
+  await said(page, '预订数量已变为「3」，请核对后再保存')
   await press(page, '保存改单并重算库存')
   await press(page, '确认改单')
   await said(page, '改单成功，库存已更新')
@@ -170,7 +176,7 @@ test('where a colleague was faster, nobody loses a room or their money', async (
   await tab(page, '已分房管理 (20)')
   await card(page, '许文博').getByRole('button', { name: '释放房号' }).click()
   await expect(question(page)).toContainText('释放「许文博」的房号（819）')
-  const { page: assigns } = await sandbox.colleague(`${rooms}assign/list?activityId=1001&contact=许文博`)
+  const { page: assigns } = await sandbox.colleague(`${rooms}assign/list?activityId=1001&keyword=许文博`)
   const moved = { ...assigns.list[0], roomNumber: '820', requestId: 'colleague-2' }
   await sandbox.colleague(`${rooms}assign/change`, moved)
   await press(page, '确定')

@@ -165,6 +165,14 @@ test('goods are found by category; stock is counted once, and saved forms keep w
   await press(page, '确认打烊')
   await said(page, '商城已打烊')
   await said(page, /运费 ¥15\.00/)
+
+  await press(page, '店铺配置')
+  await page.getByLabel('固定运费').fill('12')
+  await sandbox.colleague('/mall/config/save', { ...result, freightAmount: 18 })
+  await press(page, '保存店铺配置')
+  await said(page, '固定运费已变为「¥18.00」，请核对后再保存')
+  await press(page, '保存店铺配置')
+  await said(page, /运费 ¥12\.00/)
 })
 
 test('a picture that did not get through is not left out without a word', async ({ page, sandbox }) => {

@@ -86,6 +86,13 @@ test('a new rule is looked at before any fee changes; the question counts anew',
   await said(page, '正在安全重算...')
   await said(page, /重算 2 位专家劳务费/)
   await press(page, '取消')
+  const { defaultRules } = await sandbox.colleague(`/activity/activityguest/venueFeeRules/1001`)
+  await sandbox.colleague('/activity/activityguest/venueFeeRules/1001', {
+    defaultRules,
+    venueFeeRules: { 10012: { scheduleGuest: 1800 } },
+  })
+  await press(page, /^确认保存规则并重算/)
+  await said(page, '「影像分会场」讲题讲者费率已变为「¥1,800.00」，请核对后再保存')
   await press(page, '仅保存规则')
   await said(page, '费率规则已保存（未重算）')
   expect(await sandbox.log('applyServiceFeeRebuild')).toHaveLength(0)

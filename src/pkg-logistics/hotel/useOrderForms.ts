@@ -1,5 +1,5 @@
 import { computed, reactive, watch } from 'vue'
-import { clashOf } from '@/components/formMerge.ts'
+import { clashFrom, clashOf, newsOf } from '@/components/formMerge.ts'
 import { useLoad } from '@/components/useLoad.ts'
 import { useRecordForm } from '@/components/useRecordForm.ts'
 import {
@@ -93,6 +93,12 @@ export function useOrderForms({ page, lock, reload }: HotelDesk) {
       if (!number) return '请输入有效的预订数量'
       return inDate && outDate > inDate ? '' : '退房日期必须晚于入住日期'
     },
+    clash: (typed, { line: seen }, { line: now }) =>
+      clashFrom(
+        newsOf('预订数量', String(typed.number), String(seen.number), String(now.number)),
+        newsOf('入住日期', typed.inDate, seen.inDate, now.inDate),
+        newsOf('退房日期', typed.outDate, seen.outDate, now.outDate),
+      ),
     ask: () => ({
       title: '确认修改订单明细',
       content: '将释放旧库存、扣减新日期/房型库存并按最新房价重算总金额，确定继续吗？',

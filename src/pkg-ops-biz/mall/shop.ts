@@ -1,3 +1,4 @@
+import { clashFrom, newsOfYuan } from '@/components/formMerge.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { readNumber, round2, toNumberOr, yuan } from '@/services/format/number.ts'
 import { countOf, isOne, textOf, textsOf, type Row } from '@/services/format/record.ts'
@@ -36,6 +37,15 @@ export function shopFault(form: ShopForm): string {
     [!isWithin(wholeOf(form.completeDays, 15), 1, 60), '自动确认收货天数须在 1 ~ 60 天之间'],
   ]
   return firstProblem(problems)
+}
+
+/** What buyers pay, if a colleague has changed it, too */
+export function shopClash({ freight, freeFrom }: ShopForm, ...records: [seen: Row, now: Row]) {
+  const [seen, now] = records.map(toShopForm) as [ShopForm, ShopForm]
+  return clashFrom(
+    newsOfYuan('固定运费', freight, seen.freight, now.freight),
+    newsOfYuan('满额包邮门槛', freeFrom, seen.freeFrom, now.freeFrom),
+  )
 }
 
 export function shopBody(form: ShopForm) {

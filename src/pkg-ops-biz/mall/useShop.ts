@@ -15,7 +15,7 @@ import type { Lamp } from '@/services/format/labels.ts'
 import { isOne, textOf, type Row } from '@/services/format/record.ts'
 import { forceHttpsOss } from '@/services/images.ts'
 import { buildMallLink, resolveSiteBase } from '@/services/siteLinks.ts'
-import { shopBody, shopFault, toMallBanner, toShopForm, type MallBanner } from './shop.ts'
+import { shopBody, shopClash, shopFault, toMallBanner, toShopForm, type MallBanner } from './shop.ts'
 import { useEntries } from './useEntries.ts'
 
 export const shopStateOf = (isOpen?: boolean): Lamp =>
@@ -64,6 +64,7 @@ export function useShop(at: string, accountName: () => string) {
     load: read,
     toForm: toShopForm,
     wrong: shopFault,
+    clash: shopClash,
     async save(typed, sent) {
       await saveMallConfig({ ...sent, ...shopBody(typed) }, at)
       toastSuccess('店铺配置已保存')

@@ -1,3 +1,4 @@
+import { clashFrom, newsOfYuan } from '@/components/formMerge.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { readYuan, toNumberOr } from '@/services/format/number.ts'
 import { countOf, rowsOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
@@ -42,6 +43,24 @@ export const hasRules = (rules: FeeRulesForm[string]) => typedIn(rules).length >
 export const isWrong = (rules: FeeRulesForm[string]) => !typedIn(rules).every(isAmount)
 
 export const feeRulesFault = (form: FeeRulesForm) => (Object.values(form).some(isWrong) ? WRONG_AMOUNT : '')
+
+/** The amounts that a colleague has changed, too */
+export function feeRulesClash(form: FeeRulesForm, ...records: [seen: VenueFeeRules, now: VenueFeeRules]) {
+  const [seen, now] = records.map(toFeeRulesForm) as [FeeRulesForm, FeeRulesForm]
+  const halls = new Map(venuesOf(records[1]).map(({ id, name }) => [id, `「${name}」`]))
+  return clashFrom(
+    ...Object.entries(form).flatMap(([scope, rules]) =>
+      feeRoles.map(({ key, label }) =>
+        newsOfYuan(
+          `${halls.get(scope) ?? ''}${label}费率`,
+          rules[key],
+          seen[scope]?.[key] ?? '',
+          now[scope]?.[key] ?? '',
+        ),
+      ),
+    ),
+  )
+}
 
 /** An amount that is null counts as not set; a hall without any follows the default. */
 export function buildFeeRulesPayload(form: FeeRulesForm) {

@@ -14,6 +14,7 @@ import { isOutage } from '@/services/request.ts'
 import {
   buildFeeRulesPayload,
   DEFAULT_SCOPE,
+  feeRulesClash,
   feeRulesFault,
   toFeePreview,
   toFeeRulesForm,
@@ -32,6 +33,7 @@ export function useFeeRules(page: PageState, changed: () => unknown) {
     load: (id): Promise<VenueFeeRules> => guestVenueFeeRulesGet(id, page.at),
     toForm: toFeeRulesForm,
     wrong: feeRulesFault,
+    clash: feeRulesClash,
     async save(typed) {
       await guestVenueFeeRulesSave(activityId, buildFeeRulesPayload(typed), page.at)
       toastSuccess('费率规则已保存（未重算）')
@@ -78,7 +80,11 @@ export function useFeeRules(page: PageState, changed: () => unknown) {
       lock,
       /** Begins with a new preview: the rules, or who has signed, may have changed since the last one */
       async ask() {
-        await simulate(await agreed.ask())
+        const seen = form.sent!
+        const rules = await agreed.ask()
+        const news = feeRulesClash(form.value!, seen, form.sent!)
+        if (news) throw new Outdated(news)
+        await simulate(rules)
         const { changed, signed } = preview.value!
         if (!changed) throw new Outdated('按当前规则，没有专家的劳务费需要变动')
         const signing =

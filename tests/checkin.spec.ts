@@ -419,7 +419,9 @@ test('the missing stay unfolded while they are checked in, here and at the next 
 
   await press(page, /许文博/)
   await nextDesk(5004)
-  for (const isOffline of [true, false]) await context.setOffline(isOffline)
+  await context.setOffline(true)
+  await page.waitForFunction(() => !navigator.onLine)
+  await context.setOffline(false)
   await said(page, '「许文博」已不在未签名单中')
   await expect(page.getByRole('dialog')).toBeHidden()
   await said(page, '已显示全部 40 人')

@@ -11,6 +11,7 @@ import { toastSuccess } from '@/services/feedback.ts'
 import { isMobile, readMobile } from '@/services/format/mobile.ts'
 import { flagOf, textOf } from '@/services/format/record.ts'
 import type { HotelOrder } from '../lodging/hotelOrders.ts'
+import { roomBookingTypeLabel } from '../lodging/hotelRecords.ts'
 import { readRoomTypes } from '../lodging/readRoomTypes.ts'
 import type { HotelDesk } from './hotelDesk.ts'
 import { readHotelOrder } from './readHotelOrder.ts'
@@ -93,12 +94,21 @@ export function useOrderForms({ page, lock, reload }: HotelDesk) {
       if (!number) return '请输入有效的预订数量'
       return inDate && outDate > inDate ? '' : '退房日期必须晚于入住日期'
     },
-    clash: (typed, { line: seen }, { line: now }) =>
-      clashFrom(
-        newsOf('预订数量', String(typed.number), String(seen.number), String(now.number)),
-        newsOf('入住日期', typed.inDate, seen.inDate, now.inDate),
-        newsOf('退房日期', typed.outDate, seen.outDate, now.outDate),
-      ),
+    clash(typed, { line: seen }, { line: now }) {
+      const mine = {
+        ...typed,
+        roomName: typed.hotelActivityRoomId === now.hotelActivityRoomId ? now.roomName : '',
+      }
+      const news = (what: string, wordOf: (stay: typeof mine) => string) =>
+        newsOf(what, wordOf(mine), wordOf(seen), wordOf(now))
+      return clashFrom(
+        news('预订房型', ({ roomName }) => roomName),
+        news('入住类型', ({ roomType }) => roomBookingTypeLabel(roomType)),
+        news('预订数量', ({ number }) => String(number)),
+        news('入住日期', ({ inDate }) => inDate),
+        news('退房日期', ({ outDate }) => outDate),
+      )
+    },
     ask: () => ({
       title: '确认修改订单明细',
       content: '将释放旧库存、扣减新日期/房型库存并按最新房价重算总金额，确定继续吗？',

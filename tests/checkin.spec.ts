@@ -94,6 +94,16 @@ test('a slow reply holds nobody else up, and each answer stands until it could b
   for (const name of order.slice(1)) expect(seen.filter((tag) => tag === name).length).toBeGreaterThan(12)
 })
 
+test('guests get their answers while the network sets a wrong clock right', async ({ page, sandbox }) => {
+  await page.clock.install({ time: Date.now() + 3_600_000 })
+  await openAtHall(page, sandbox)
+  await scan(page, 'KZ-05')
+  await expect(result(page)).toContainText('苏晓棠')
+  await page.clock.setSystemTime(Date.now())
+  await scan(page, 'KZ-03')
+  await expect(result(page)).toContainText('该报名尚未付款')
+})
+
 test("an earlier guest's late pass doesn't stand for the one who is refused", async ({ page, sandbox }) => {
   await openAtHall(page, sandbox)
   await sandbox.set('fault', { path: 'scanSign', slow: 1500 })

@@ -12,11 +12,11 @@ export function useSmsCode() {
   let timer: ReturnType<typeof setInterval> | undefined
 
   function pause() {
-    const end = Date.now() + PAUSE * 1000
+    const end = performance.now() + PAUSE * 1000
     left.value = PAUSE
     timer = setInterval(() => {
       // By the clock: timers stand still while the user reads the message in another app
-      left.value = Math.max(0, Math.ceil((end - Date.now()) / 1000))
+      left.value = Math.max(0, Math.ceil((end - performance.now()) / 1000))
       if (!left.value) clearInterval(timer)
     }, 1000)
   }

@@ -40,7 +40,7 @@ export const isSafari = () => navigator.vendor.startsWith('Apple')
 
 /** Browsers say that the page goes for a call or a map as well, which another app takes */
 let unaskedUntil = 0
-const leaveUnasked = () => void (unaskedUntil = Date.now() + 1000)
+const leaveUnasked = () => void (unaskedUntil = performance.now() + 1000)
 
 /** A tab isn't closed or reloaded without a question while `isNeeded` says so; what the app does itself is no reason. */
 export function askBeforeLeaving(isNeeded: () => boolean) {
@@ -50,7 +50,7 @@ export function askBeforeLeaving(isNeeded: () => boolean) {
   }
   addEventListener('click', onClick, true)
   addEventListener('beforeunload', (event) => {
-    if (Date.now() < unaskedUntil || !isNeeded()) return
+    if (performance.now() < unaskedUntil || !isNeeded()) return
     event.preventDefault()
     event.returnValue = true // Chrome before 119 asks for nothing else
   })

@@ -222,6 +222,9 @@ it('asks once for pages that open together, and again after half a minute', asyn
   expect(count()).toBe(2)
   await auth.ensureActivityEntitlement('1001', true)
   expect(count()).toBe(3)
+  vi.setSystemTime(Date.now() - 3_600_000) // the network sets a fast clock right
+  await auth.ensureActivityEntitlement('1001')
+  expect(count()).toBe(4)
 })
 
 it('keeps what is known when asking again fails; pages open where nothing ever was', async () => {

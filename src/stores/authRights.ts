@@ -53,7 +53,7 @@ export function createRights(session: Session) {
 
   function fresh(activityId: string) {
     const rights = known.get(activityId)
-    return rights && Date.now() - rights.loadedAt <= FRESH_MS ? rights.payload : undefined
+    return rights && Math.abs(Date.now() - rights.loadedAt) <= FRESH_MS ? rights.payload : undefined
   }
 
   const appidOf = (activityId: string) => normalizeAppid(known.get(activityId)?.payload.appid)

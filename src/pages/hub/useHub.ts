@@ -62,7 +62,7 @@ export function useHub() {
   async function show() {
     if (!id) return
     if (id !== auth.activityEntitlementId) void auth.ensureActivityEntitlement(id)
-    if (Date.now() - load.loadedAt >= FRESH_MS) await load.reload({ quiet: true })
+    if (Math.abs(Date.now() - load.loadedAt) >= FRESH_MS) await load.reload({ quiet: true })
   }
 
   // ---------- Rights ----------

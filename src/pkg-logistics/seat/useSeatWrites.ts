@@ -49,7 +49,7 @@ export function useSeatWrites(page: PageState, halls: ReturnType<typeof useSeatH
     const venueId = shownId.value
     const before = JSON.stringify(about(hall.value!))
     return async () => {
-      const isRecent = !hall.stale && !hall.reloading && Date.now() - hall.loadedAt < LONG_AGO
+      const isRecent = !hall.stale && !hall.reloading && Math.abs(Date.now() - hall.loadedAt) < LONG_AGO
       const now = isRecent && shownId.value === venueId ? hall.value! : await halls.readHall(venueId)
       if (JSON.stringify(about(now)) !== before) throw new Outdated('座位已有变动，请核对后再操作')
       return venueId

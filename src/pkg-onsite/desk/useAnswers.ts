@@ -33,12 +33,12 @@ export function useAnswers<Card extends DeskResult>(
   usePageVisits({
     show() {
       isSeen = true
-      if (readAt > leftAt) readAt = Date.now() + GLANCE // staff looked away before they had read it
+      if (readAt > leftAt) readAt = performance.now() + GLANCE // staff looked away before they had read it
       next()
     },
     hide() {
       isSeen = false
-      leftAt = Date.now()
+      leftAt = performance.now()
     },
   })
   onBeforeUnmount(() => {
@@ -54,7 +54,7 @@ export function useAnswers<Card extends DeskResult>(
       return now ? weight(now) : 0
     })
     const heaviest = Math.max(...weights)
-    const left = readAt + (heaviest < 0 ? TALK : 0) - Date.now()
+    const left = readAt + (heaviest < 0 ? TALK : 0) - performance.now()
     if (left > 0) return void (timer = setTimeout(next, left))
     const first = line.splice(weights.indexOf(heaviest), 1)[0]!
     const shown = first.card()
@@ -66,7 +66,7 @@ export function useAnswers<Card extends DeskResult>(
   /** At once, over what is known about the same guest. */
   function put(card: Card) {
     hideHostToast() // nothing covers the answer
-    readAt = Date.now() + (READ[card.kind] ?? GLANCE)
+    readAt = performance.now() + (READ[card.kind] ?? GLANCE)
     draw(card)
   }
 

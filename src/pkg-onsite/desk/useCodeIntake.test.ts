@@ -50,7 +50,7 @@ test('whoever waits for an answer is not asked about again, but stands at the de
 
 test('a reader that sees a code twice in a moment means one; later it is a new question', async () => {
   let now = 5000
-  const clock = vi.spyOn(Date, 'now').mockImplementation(() => now)
+  const clock = vi.spyOn(performance, 'now').mockImplementation(() => now)
   const { asked, intake, answer } = openDesk()
   void intake.read('A')
   await tick()

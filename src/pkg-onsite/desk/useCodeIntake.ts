@@ -50,7 +50,7 @@ export function useCodeIntake<Scan extends { code: string }>({
   /** A code that a device has read. */
   async function read(text: string) {
     const code = text.trim()
-    const time = Date.now()
+    const time = performance.now()
     if (code === last.code && time - last.time < REPEAT) return
     last = { code, time }
     hideHostLoading() // an export may take its time, a guest doesn't

@@ -121,7 +121,7 @@ export function useManualDesk(desk: SignDesk, stats: SignStatsState) {
 
   const quickProxySign = useAction(
     async ({ activityUserId, contact }: Pick<SignAttendee, 'activityUserId' | 'contact'>) => {
-      const tappedAt = Date.now()
+      const tappedAt = performance.now()
       const place = activityUserId && tappedAt >= heardFrom && (await desk.venue.requirePlace('一键代签'))
       if (!place) return false
       quickSigning.add(activityUserId)
@@ -131,7 +131,7 @@ export function useManualDesk(desk: SignDesk, stats: SignStatsState) {
         .then(newList)
         .then(() => {
           quickSigning.delete(activityUserId)
-          heardFrom = Math.max(tappedAt + TWICE, Date.now() + GLANCE)
+          heardFrom = Math.max(tappedAt + TWICE, performance.now() + GLANCE)
         })
       await signed
       toastSuccess(`已为「${contact || '嘉宾'}」代签`)

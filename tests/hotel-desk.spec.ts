@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { stamp } from '../sandbox/core.ts'
-import { expect, openAs, press, said, tab, test } from './walk.ts'
+import { expect, openAs, press, said, tab, test, turn } from './walk.ts'
 
 const SETTLE = '/pkg-logistics/hotel/handover-settle?activityId=1001'
 const LOST = '网络中断，结果未确认，请核对后再操作'
@@ -132,6 +132,25 @@ test('a day can be typed with a keyboard', async ({ page, sandbox }) => {
   await leaves.focus()
   await page.keyboard.type(day.slice(5).replace('-', '') + day.slice(0, 4)) // the year comes digit by digit
   await expect(leaves).toHaveValue(day)
+})
+
+test('the next night is proposed, also on a page that stayed open overnight', async ({ page, sandbox }) => {
+  await page.clock.install()
+  await openAs(page, sandbox, 'admin', BOOK)
+  const arrival = page.getByLabel('入住日期')
+  const proposed = (days: number) => expect(arrival).toHaveValue(stamp(days).slice(0, 10))
+  await proposed(0)
+  await expect(page.getByLabel('订单总额')).not.toHaveValue('')
+  await page.clock.setSystemTime(Date.now() + 86_400_000)
+  const wake = async () => {
+    for (const state of ['hidden', 'visible'] as const) await turn(page, state)
+  }
+  await wake()
+  await proposed(1)
+
+  await arrival.fill(stamp(2).slice(0, 10))
+  await wake()
+  await proposed(2)
 })
 
 test('a price that nobody knows yet is not free of charge', async ({ page, sandbox }) => {

@@ -1,3 +1,4 @@
+import { stamp } from '../sandbox/core.ts'
 import { expect, openAs, press, said, tab, test } from './walk.ts'
 
 const address = '/pkg-media/live-stream/index?activityId=1001'
@@ -34,6 +35,22 @@ test('a director puts halls on air, renews the addresses and speaks in the room'
   await page.getByRole('group', { name: '直播状态' }).getByText('直播中').click()
   await press(page, '切换为直播中')
   await said(page, '2 直播中')
+})
+
+test('new addresses hold for a week, also on a page that stayed open overnight', async ({
+  page,
+  sandbox,
+}) => {
+  await page.clock.install()
+  await openAs(page, sandbox, 'admin', address)
+  await page.getByRole('button', { name: '展开' }).first().click()
+  const until = (days: number) => said(page, `预计到期时间：${stamp(days, '23:59:59').replaceAll('-', '/')}`)
+  await press(page, '刷新/ARTC设置')
+  await until(7)
+  await press(page, '关闭')
+  await page.clock.setSystemTime(Date.now() + 86_400_000)
+  await press(page, '刷新/ARTC设置')
+  await until(8)
 })
 
 test('a key that a colleague has renewed is copied as it is now', async ({ page, context, sandbox }) => {

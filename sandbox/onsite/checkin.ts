@@ -72,7 +72,8 @@ const fenceOf = (activityId: string) =>
 /** A conference of several days counts each by itself, but only while it runs: else who came early isn't there. */
 function periodsOf(activityId: string) {
   const [today, tomorrow] = [0, 1].map((days) => stamp(days).slice(0, 10)) as [string, string]
-  const days = activityId === ANNUAL ? [today, tomorrow] : daysOf(activityOf(activityId))
+  // The annual one's first day had no door yet
+  const days = daysOf(activityOf(activityId)).slice(activityId === ANNUAL ? 1 : 0)
   if (days.length < 2 || !days.includes(today)) return []
   const names: Record<string, string> = { [today]: '今日签到', [tomorrow]: '明日签到' }
   return days.map((day) => {

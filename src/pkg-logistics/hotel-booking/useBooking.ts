@@ -20,8 +20,12 @@ import { useStay } from './useStay.ts'
 /** Staff book for a guest, at a price of their own, and may hand out the room at once. */
 function createBooking() {
   const here = currentPage()
-  const page = usePage({ start: () => stay.start() })
+  const page = usePage({
+    start: () => stay.start(),
+    show: () => isTouched() || stay.loadStocks(),
+  })
   const form = reactive(bookingForm())
+  const isTouched = () => !!(form.contact || form.mobile || form.remarks)
   const stay = useStay(page, form)
 
   // ---------- The guest, and the room ----------
@@ -107,7 +111,7 @@ function createBooking() {
     },
   )
 
-  useDraft(() => !!(form.contact || form.mobile || form.remarks), {
+  useDraft(isTouched, {
     title: '放弃未提交的订单',
     content: '已填写的内容还没有提交。',
   })

@@ -26,12 +26,13 @@ export function useStay(page: PageState, form: BookingForm) {
   watch(() => [form.roomType, form.quantity], suggestTotal)
 
   let datesPicked = false
-  /** To the first day on sale, unless somebody has picked a day. */
+  /** To the first day on sale from today on, unless somebody has picked a day. */
   function moveDates() {
-    const days = stocks.value?.map(({ stockDate }) => stockDate).sort() ?? []
-    const first = days.find((day) => day >= formatDay())
-    if (datesPicked || !first || days.includes(form.inDate)) return
-    Object.assign(form, { inDate: first, outDate: addDays(first, 1) })
+    const today = formatDay()
+    const days = stocks.value?.map(({ stockDate }) => stockDate).filter((day) => day >= today) ?? []
+    const [first = today] = days.sort()
+    if (datesPicked || first === form.inDate || days.includes(form.inDate)) return
+    Object.assign(form, { inDate: first, outDate: addDays(first, 1), priceText: '' })
   }
 
   async function loadStocks() {

@@ -20,8 +20,8 @@ export function usePush(halls: Halls) {
   const form = reactive({ liveType: 0, days: '7' })
 
   const days = computed(() => clampInt(form.days, 1, 365, 7))
-  /** The end of its last day */
-  const expiry = computed(() => `${addDays(formatDay(), days.value)} 23:59:59`.replaceAll('-', '/'))
+  /** The end of its last day. No `computed`: the page stays open overnight */
+  const expiry = () => `${addDays(formatDay(), days.value)} 23:59:59`.replaceAll('-', '/')
 
   /** Once new ones were asked for: those that hold now. The list still has the old ones, which feed nothing any more. */
   const current = useLoad(halls.readNow, () => hallId.value)
@@ -55,7 +55,7 @@ export function usePush(halls: Halls) {
         activityId: page.activityId,
         ...(pushKey && { pushKey }),
         liveType: form.liveType,
-        pushExpiredTime: expiry.value,
+        pushExpiredTime: expiry(),
       }
       await openPlacePush(request, page.at)
       toastSuccess('推流地址与协议已更新')

@@ -1,5 +1,6 @@
+import type { Page } from '@playwright/test'
 import { addressOf, routes, type RoutePath } from '../src/platform/routes.ts'
-import { expect, openAs, tab, test } from './walk.ts'
+import { expect, openAs, press, scan, tab, test } from './walk.ts'
 
 interface Fault {
   id: string
@@ -105,6 +106,9 @@ function cutOff() {
   ].map(({ textContent }) => textContent)
 }
 
+const enlargeText = (page: Page, size: string) =>
+  page.addStyleTag({ content: `html { -webkit-text-size-adjust: ${size} !important }` })
+
 test('with the phone’s text at 130 %, names and times stay whole, and keys in reach', async ({
   page,
   sandbox,
@@ -119,7 +123,7 @@ test('with the phone’s text at 130 %, names and times stay whole, and keys in 
     ['pkg-logistics/hotel/room-calendar'],
   ]
   await openAs(page, sandbox, 'admin', '/pages/home/index')
-  await page.addStyleTag({ content: 'html { -webkit-text-size-adjust: 130% !important }' })
+  await enlargeText(page, '130%')
   for (const [path, name] of pages) {
     await page.goto(`/#${addressOf(path, { activityId: 1001 })}`)
     if (name) await tab(page, name)
@@ -130,6 +134,24 @@ test('with the phone’s text at 130 %, names and times stay whole, and keys in 
   await page.goto(`/#${addressOf('pkg-stage-academic/schedule/index', { activityId: 1001 })}`)
   const time = page.locator('.timed > time').first()
   expect(await time.evaluate(({ scrollWidth, clientWidth }) => scrollWidth - clientWidth)).toBe(0)
+})
+
+test('at the door, text of 160 % leaves names whole, and the one word of a result in one line', async ({
+  page,
+  sandbox,
+}) => {
+  await openAs(page, sandbox, 'admin', '/pages/home/index')
+  await enlargeText(page, '160%')
+  await expect(page.getByRole('button', { name: '加载更多' })).toBeVisible()
+  expect(await page.evaluate(cutOff)).toEqual([])
+
+  await page.goto('/#/pkg-onsite/sign-center/index?activityId=1001')
+  await press(page, '主会场')
+  await expect(page.locator('.who').first()).toBeVisible()
+  expect(await page.evaluate(cutOff)).toEqual([])
+  await scan(page, 'KZ-01')
+  const word = (await page.getByText('通过', { exact: true }).boundingBox())!
+  expect(word.width).toBeGreaterThan(word.height * 1.5)
 })
 
 test('by keyboard, the name of a record opens it', async ({ page, sandbox }) => {

@@ -154,6 +154,24 @@ test('at the door, text of 160 % leaves names whole, and the one word of a resul
   expect(word.width).toBeGreaterThan(word.height * 1.5)
 })
 
+test('on a phone that lies on its side, keys stand beside what is read', async ({ page, sandbox }) => {
+  await page.setViewportSize({ width: 780, height: 360 })
+  await openAs(page, sandbox, 'admin', '/pkg-onsite/sign-center/index?activityId=1001')
+  await press(page, '主会场')
+  const key = page.getByRole('button', { name: '极速扫码签到' })
+  await expect(key).toBeInViewport({ ratio: 1 })
+  const heightOf = (part: string) => page.locator(part).evaluate(({ clientHeight }) => clientHeight)
+  expect(await heightOf('.read:visible')).toBeGreaterThan(250)
+  await scan(page, 'KZ-01')
+  await expect(page.getByText('备注提醒：需轮椅通道')).toBeInViewport()
+  await expect(key.last()).toBeInViewport({ ratio: 1 })
+
+  await page.goto('/#/pkg-onsite/exception-event/index?activityId=1001')
+  await press(page, '上报异常')
+  await expect(page.getByRole('button', { name: '提交工单' })).toBeInViewport({ ratio: 1 })
+  expect(await heightOf('.sheet .form')).toBeGreaterThan(200)
+})
+
 test('by keyboard, the name of a record opens it', async ({ page, sandbox }) => {
   const lists: [RoutePath, string][] = [
     ['pkg-media/hour-log/index', '陈一诺'],

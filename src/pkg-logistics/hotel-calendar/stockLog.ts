@@ -2,6 +2,7 @@ import { formatDateTime } from '@/services/format/date.ts'
 import { joined } from '@/services/format/facts.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { textOf, textsOf, type Row } from '@/services/format/record.ts'
+import { dayOf } from '../lodging/hotelRecords.ts'
 
 const changes: Record<string, string> = {
   INIT: '初始化库存',
@@ -27,7 +28,7 @@ export const toStockLog = (row: Row) => ({
   id: normalizeId(row.id),
   change: stockChangeLabel(row.opType ?? row.op),
   time: formatDateTime(textOf(row.createOn) || textOf(row.createTime)),
-  stockDate: textOf(row.stockDate).slice(0, 10) || '-',
+  stockDate: dayOf(row.stockDate) || '-',
   delta: textOf(row.delta ?? row.changeNumber) || '-',
   left: textOf(row.afterSpare ?? row.afterSpareNumber) || '-',
 })

@@ -1,3 +1,4 @@
+import { splitDateTime } from '@/services/format/date.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { paidWord, type Lamp } from '@/services/format/labels.ts'
 import { toNumberOr } from '@/services/format/number.ts'
@@ -20,7 +21,8 @@ export interface Hotel {
   whitelistStockMode: number
 }
 
-export const dayOf = (value: unknown) => textOf(value).slice(0, 10)
+/** "2026-05-12", by which nights are compared, however the day is sent */
+export const dayOf = (value: unknown) => splitDateTime(textOf(value)).date
 
 export const toHotel = (row: Row): Hotel => ({
   id: normalizeId(row.id),

@@ -3,8 +3,9 @@ import { pagesOf } from '@/components/pagesOf.ts'
 import { listHotelRoomStocks } from '@/services/api/hotelStock.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { toNumberOr } from '@/services/format/number.ts'
-import { textOf, type Row } from '@/services/format/record.ts'
+import type { Row } from '@/services/format/record.ts'
 import { readAll } from '@/services/manyCalls.ts'
+import { dayOf } from './hotelRecords.ts'
 
 /** What is on sale of a room type on one day. */
 export type HotelRoomStock = ReturnType<typeof toHotelRoomStock>
@@ -12,7 +13,7 @@ export type HotelRoomStock = ReturnType<typeof toHotelRoomStock>
 export const toHotelRoomStock = (row: Row) => ({
   id: normalizeId(row.id),
   hotelActivityRoomId: normalizeId(row.hotelActivityRoomId),
-  stockDate: textOf(row.stockDate).slice(0, 10),
+  stockDate: dayOf(row.stockDate),
   number: toNumberOr(row.number, 0),
   alreadyNumber: toNumberOr(row.alreadyNumber, 0),
   spareNumber: toNumberOr(row.spareNumber, 0),

@@ -6,6 +6,12 @@ import {
   toHotelOrder,
 } from './hotelOrders.ts'
 import { parseRoomNumbers, toRoomNumber } from './hotelRooms.ts'
+import { toHotelRoomStock } from './hotelStock.ts'
+
+test.each(['2027-01-03', '2027/01/03', '2027-01-03 00:00:00', '2027/1/3'])(
+  'rooms on sale on %s are found by their day',
+  (stockDate) => expect(toHotelRoomStock({ stockDate }).stockDate).toBe('2027-01-03'),
+)
 
 test.each([
   ['801-803', '801 802 803'],

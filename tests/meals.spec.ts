@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test'
+import type { Page, Route } from '@playwright/test'
 import { expect, openAs, press, said, scan, tab, test } from './walk.ts'
 
 const desk = '/pkg-onsite/meal-ticket/index?activityId=1001'
@@ -13,6 +13,11 @@ test('a guest gets one meal; a wrong one is taken back, a refused one reported',
   await openAs(page, sandbox, 'admin', desk)
   await press(page, /今日午餐/)
   await used(page, 48)
+  const sayNoChoice = async (route: Route) => {
+    const reply = await (await route.fetch()).json()
+    await route.fulfill({ json: { needSelect: '0', ...reply } })
+  }
+  await page.route('**/web/activitymealticket/verify?*', sayNoChoice, { times: 1 })
   await scan(page, 'KZ-02')
   for (const text of ['餐票核销通过', '林知远', '今日午餐']) await expect(result(page)).toContainText(text)
   await press(page, '收起')

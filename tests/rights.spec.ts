@@ -139,3 +139,17 @@ test('whoever may only hold exams is not led to the training ledger', async ({ p
   await expect(page.getByRole('button', { name: /复制作答链接/ })).toBeVisible()
   await expect(page.getByRole('button', { name: /录播培训台账/ })).toHaveCount(0)
 })
+
+test('flags that come as "1" and "0" open and close the same', async ({ page, sandbox }) => {
+  await page.route('**/wx/mobile/admin/**', async (route) => {
+    const reply = await route.fetch()
+    const body = (await reply.text()).replace(/:true\b/g, ':"1"').replace(/:false\b/g, ':"0"')
+    await route.fulfill({ response: reply, body })
+  })
+  await openAs(page, sandbox, 'admin', '/pages/hub/index?activityId=1001')
+  await page.getByRole('button', { name: '报名管理' }).click()
+  await expect(page.getByRole('heading', { name: '报名管理' })).toBeVisible()
+  await page.goto('/#/pages/mine/index')
+  await said(page, '平台管理员')
+  await expect(page.getByRole('dialog')).toBeHidden() // no update is offered
+})

@@ -6,6 +6,10 @@ it.each([
   [{ assignment: {} }, { occupied: true, signed: false, assignment: { id: '', contact: '' } }],
   [{ assignment: { signType: '1' } }, { signed: true }],
   [
+    { occupied: '0', signed: '0', isLocked: '0' },
+    { occupied: false, signed: false, isLocked: false },
+  ],
+  [
     { assignment: 'x', signed: true },
     { occupied: false, signed: true, assignment: null },
   ],

@@ -69,7 +69,7 @@ function toSeatGuest(sent: Row, slot: Row): SeatGuest {
     unit: firstText(sent.unit, sent.manualUnit, slot.occupantUnit, slot.manualUnit),
     duties: firstText(sent.duties, sent.job, sent.manualTitle),
     ...textsOf(sent, 'office', 'mobile', 'channelName', 'signNo', 'signTime'),
-    isManualGuest: Boolean(sent.isManualGuest || (contact && !activityUserId)),
+    isManualGuest: isOne(sent.isManualGuest) || (contact !== '' && !activityUserId),
   }
 }
 
@@ -105,10 +105,12 @@ export function toSeatSlot(sent: Row): SeatSlot {
     posY: number(sent.posY),
     posZ: number(sent.posZ ?? sent.rowIndex),
     rotationY: number(sent.rotationY),
-    occupied: !isPillar && Boolean(sent.occupied || guest),
-    signed: Boolean(sent.signed || assignment?.signed || isOne(assignment?.signType) || guest?.signTime),
-    isLocked: Boolean(assignment?.isLocked ?? sent.isLocked),
-    hideFromNeighbors: Boolean(assignment?.hideFromNeighbors ?? sent.hideFromNeighbors),
+    occupied: !isPillar && (isOne(sent.occupied) || guest !== null),
+    signed:
+      [sent.signed, assignment?.signed, assignment?.signType].some((flag) => isOne(flag)) ||
+      !!guest?.signTime,
+    isLocked: isOne(assignment?.isLocked ?? sent.isLocked),
+    hideFromNeighbors: isOne(assignment?.hideFromNeighbors ?? sent.hideFromNeighbors),
     assignment: guest,
     words: toWords(
       effectiveLabel,

@@ -30,7 +30,8 @@ it('a hot patch is the version that runs, when the shell tells it in time', asyn
 
 it('a release is completed from what the backend leaves out', () => {
   vi.useFakeTimers({ now: 5000 })
-  expect(toRelease({ hasUpdate: false, versionCode: 113 }, 'h5')).toBeNull()
+  for (const hasUpdate of [false, 0, '0'] as never[])
+    expect(toRelease({ hasUpdate, versionCode: 113 }, 'h5')).toBeNull()
   expect(toRelease({ versionCode: 0 }, 'ios')).toMatchObject({
     releaseId: 'ios_5000',
     packageType: 'STORE',

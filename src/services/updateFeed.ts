@@ -2,6 +2,7 @@ import { readText, removeText, writeText } from '@/platform/storage.ts'
 import { checkAppVersion, reportAppVersionEvent, type VersionReply } from './api/version.ts'
 import type { AppVersionInfo } from './appVersion.ts'
 import { normalizeId } from './format/id.ts'
+import { isOne } from './format/record.ts'
 import { isPrivacyAgreed } from './privacy.ts'
 import { getDeviceId, getStoredAppid } from './session.ts'
 
@@ -51,7 +52,7 @@ export function toRelease(
   data: VersionReply | undefined,
   platform: AppVersionInfo['platform'],
 ): UpdateRelease | null {
-  if (!data || data.hasUpdate === false) return null
+  if (!data || !isOne(data.hasUpdate, 1)) return null
   const packageType = trimmed(data.packageType).toUpperCase()
   const updateMode = trimmed(data.updateMode).toUpperCase()
   const versionCode = Number(data.versionCode ?? data.latestVersionCode) || 0

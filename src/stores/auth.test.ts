@@ -72,7 +72,7 @@ it('survives a reload, also with an unreadable record', () => {
 it('hands nothing on to another user', async () => {
   const auth = signedIn()
   expect(auth.setServerBaseUrl('b.example')).toBe(false)
-  backend = { context: { data: { isSuperAdmin: true, accounts: [{ appid: 'wxA', name: '甲' }] } } }
+  backend = { context: { data: { isSuperAdmin: 1, accounts: [{ appid: 'wxA', name: '甲' }] } } }
   auth.setServerBaseUrl(' https://b.example/#/pages/login/index ')
   await auth.refreshContext()
   auth.setCurrentActivity('1001')

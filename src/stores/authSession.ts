@@ -1,5 +1,6 @@
 import type { SessionUser, TenantAccount } from '@/services/api/account.ts'
 import { normalizeId } from '@/services/format/id.ts'
+import { isOne } from '@/services/format/record.ts'
 import { getApiBase } from '@/services/request.ts'
 import {
   getStoredAppid,
@@ -40,9 +41,9 @@ export function readStoredSession() {
     activeAppid: getStoredAppid(),
     user: userId ? { ...user, userId } : null,
     accounts: (Array.isArray(accounts) ? accounts : []) as TenantAccount[],
-    isSuperAdmin: flags.isSuperAdmin === true,
-    isSystemAdmin: flags.isSystemAdmin === true,
-    canSwitchAccount: flags.canSwitchAccount === true,
+    isSuperAdmin: isOne(flags.isSuperAdmin),
+    isSystemAdmin: isOne(flags.isSystemAdmin),
+    canSwitchAccount: isOne(flags.canSwitchAccount),
     sysPermissions: toTexts(flags.sysPermissions),
     authMode: normalizeAuthMode(mode.authMode),
     identityType: mode.identityType ?? '',

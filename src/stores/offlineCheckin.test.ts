@@ -94,7 +94,7 @@ it('uploads each scan once, the oldest first', async () => {
   await store.enqueue('1001', 'KZ-05', 2, '7')
   await store.enqueue('1001', 'KZ-03')
   await store.enqueue('1001', 'KZ-20')
-  answers = { 'KZ-03': refusal, 'KZ-20': { alreadySigned: true } }
+  answers = { 'KZ-03': refusal, 'KZ-05': { alreadySigned: '0' }, 'KZ-20': { alreadySigned: true } }
 
   const [result, second] = await Promise.all([store.syncPending(), store.syncPending()])
   expect([result, second]).toEqual([

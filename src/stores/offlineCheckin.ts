@@ -5,6 +5,7 @@ import { scanSign } from '@/services/api/checkin.ts'
 import { toastError } from '@/services/feedback.ts'
 import { namesInQuestion } from '@/services/format/facts.ts'
 import { normalizeId } from '@/services/format/id.ts'
+import { isOne } from '@/services/format/record.ts'
 import { ApiError, isOutage, isRefusal } from '@/services/request.ts'
 import { getToken } from '@/services/session.ts'
 import { useAuthStore } from './auth.ts'
@@ -38,7 +39,7 @@ async function ask(record: OfflineCheckinRecord, force: boolean, done: string): 
   const at = { silentError: true, appidOverride: appid }
   try {
     const { alreadySigned } = await scanSign({ activityId, scanCode, type, placeId, force }, at)
-    return { status: 'SYNCED', message: alreadySigned ? '已签到（幂等同步）' : done }
+    return { status: 'SYNCED', message: isOne(alreadySigned) ? '已签到（幂等同步）' : done }
   } catch (error) {
     if (!isRefusal(error)) throw error
     return { status: 'CONFLICT', message: error.message }

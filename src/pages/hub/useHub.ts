@@ -5,6 +5,7 @@ import { push } from '@/platform/pages.ts'
 import { addressOf } from '@/platform/routes.ts'
 import { getActivityHub } from '@/services/api/workbench.ts'
 import { toastWarning } from '@/services/feedback.ts'
+import { isOne } from '@/services/format/record.ts'
 import { isRefusal } from '@/services/request.ts'
 import { toTexts } from '@/stores/access/decision.ts'
 import { pageAccessSpecs, platformAccessSpecs } from '@/stores/access/specs.ts'
@@ -67,15 +68,23 @@ export function useHub() {
 
   // ---------- Rights ----------
 
-  const role = computed(() => load.value?.roleInfo ?? {})
+  const role = computed(() => {
+    const { isAdmin, isController, isVerifierOnly, permissions } = load.value?.roleInfo ?? {}
+    return {
+      isAdmin: isOne(isAdmin),
+      isController: isOne(isController),
+      isVerifierOnly: isOne(isVerifierOnly),
+      permissions: toTexts(permissions),
+    }
+  })
   const leads = computed(
-    () => auth.isSuperAdmin || auth.isSystemAdmin || !!role.value.isAdmin || !!role.value.isController,
+    () => auth.isSuperAdmin || auth.isSystemAdmin || role.value.isAdmin || role.value.isController,
   )
   const enforced = computed(() => auth.isActivityEnforced && auth.activityEntitlementId === id)
   const legacy = computed((): LegacyRights => ({
     all: leads.value,
-    isVerifierOnly: !!role.value.isVerifierOnly,
-    permissions: [...auth.activityPermissions, ...auth.sysPermissions, ...toTexts(role.value.permissions)],
+    isVerifierOnly: role.value.isVerifierOnly,
+    permissions: [...auth.activityPermissions, ...auth.sysPermissions, ...role.value.permissions],
     visibleModules: toTexts(load.value?.visibleModules),
   }))
 

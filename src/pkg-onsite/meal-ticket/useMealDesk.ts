@@ -7,6 +7,7 @@ import { quietly } from '@/services/api/options.ts'
 import { toastSuccess } from '@/services/feedback.ts'
 import { formatClock } from '@/services/format/date.ts'
 import { normalizeId } from '@/services/format/id.ts'
+import { isOne } from '@/services/format/record.ts'
 import { ApiError, isOutage } from '@/services/request.ts'
 import { useAnswers } from '../desk/useAnswers.ts'
 import { useCodeIntake } from '../desk/useCodeIntake.ts'
@@ -117,7 +118,7 @@ export function useMealDesk(meals: MealPage) {
       ),
     )
     if (!reply) return
-    if (reply.needSelect) {
+    if (isOne(reply.needSelect)) {
       const found = reply.candidates?.map(toMealVerifyCandidate) ?? []
       if (!found.length) return show(cardOfRefusal(about, '没有可核销的餐票'))
       const chosen = await chooseCandidate(found)

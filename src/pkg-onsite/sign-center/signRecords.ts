@@ -1,7 +1,7 @@
 import type { Position } from '@/platform/position.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { toNumberOr } from '@/services/format/number.ts'
-import { countOf, rowsOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
+import { countOf, isOne, rowsOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
 import { ABSENT, CHECK_OUT, signChannelLabel } from '@/services/tables/signs.ts'
 
 // ---------- People and their check-ins ----------
@@ -45,9 +45,9 @@ export function toAttendee(row: Row) {
     qrCodeValue: normalizeId(row.qrCodeValue) || activityUserId,
     contact: textOf(row.contact) || textOf(row.username),
     channelName: textOf(row.applyActivityChannelConfigName) || textOf(row.applyChannelName),
-    badgePrinted: Boolean(row.badgePrinted),
-    signed: Boolean(row.signed ?? (signType > 0 || row.signTime)),
-    signOut: Boolean(row.signOut ?? signType === CHECK_OUT),
+    badgePrinted: isOne(row.badgePrinted),
+    signed: isOne(row.signed ?? (signType > 0 || !!row.signTime)),
+    signOut: isOne(row.signOut ?? signType === CHECK_OUT),
   }
 }
 
@@ -67,7 +67,7 @@ export const toScannedGuest = (user: Row) =>
  */
 export function filterUnsignedAttendees(page: { list?: unknown; totalCount?: unknown } = {}) {
   const all = rowsOf(page.list)
-  const missing = all.filter(({ signed, signType }) => !signed && countOf(signType) === ABSENT)
+  const missing = all.filter(({ signed, signType }) => !isOne(signed) && countOf(signType) === ABSENT)
   return {
     rows: missing.map(toAttendee),
     rawCount: all.length,
@@ -116,19 +116,19 @@ const toModel = (row: Row) => ({
 const toBucket = (row: Row) => ({
   label: textOf(row.label),
   count: countOf(row.count),
-  isPeak: Boolean(row.isPeak),
+  isPeak: isOne(row.isPeak),
 })
 
 const toVip = (row: Row) => ({
   ...textsOf(row, 'contact', 'seatLabel', 'zoneName', 'unit', 'mobile'),
   id: textOf(row.assignmentId ?? row.slotId ?? row.activityUserId),
   activityUserId: normalizeId(row.activityUserId),
-  canQuickSign: Boolean(row.canQuickSign),
+  canQuickSign: isOne(row.canQuickSign),
 })
 
 const toSeats = (row: Row) => ({
   /** The conference has a seating hall */
-  hasVenue: Boolean(row.hasVenue),
+  hasVenue: isOne(row.hasVenue),
   venueId: normalizeId(row.venueId),
   vipTotal: countOf(row.vipTotal),
   vipSigned: countOf(row.vipSigned),

@@ -20,6 +20,7 @@ const scan = (type: SignType, force = false): Scan => ({
 
 it.each([
   ['通过', scan(1), false, 'passed', '入场签到成功'],
+  ['通过，标记为文字', scan(1), '0' as never, 'passed', '入场签到成功'],
   ['签退', scan(2), false, 'left', '离场签退成功'],
   ['重复', scan(1), true, 'repeated', '重复扫码（此前已签到）'],
   ['强签', scan(1, true), false, 'passed', '已强制再次签到'],
@@ -52,9 +53,13 @@ it('an order names nobody by its own id', () => {
 
 describe('people who have not checked in', () => {
   it('are picked out where the server sends everybody', () => {
-    const list = [{ id: 1 }, { id: 2, signed: true }, { id: 3, signed: false, signType: 2 }]
+    const list = [
+      { id: 1, signed: '0' },
+      { id: 2, signed: true },
+      { id: 3, signed: false, signType: 2 },
+    ]
     expect(filterUnsignedAttendees({ list })).toMatchObject({
-      rows: [{ activityUserId: '1' }],
+      rows: [{ activityUserId: '1', signed: false }],
       rawCount: 3,
       totalCount: 3,
       serverFiltered: false,

@@ -1,5 +1,6 @@
 import type { ScanSignResult } from '@/services/api/checkin.ts'
 import { clamp } from '@/services/format/number.ts'
+import { isOne } from '@/services/format/record.ts'
 import type { Params } from '@/services/request.ts'
 import { CHECK_IN, CHECK_OUT, signStatusLabel, signStatusTone } from '@/services/tables/signs.ts'
 import type { OfflineCheckinRecord } from '@/stores/offlineCheckin.ts'
@@ -50,7 +51,7 @@ const aboutGuest = (guest: SignAttendee) => ({
   note: guest.remarks && `备注提醒：${guest.remarks}`,
 })
 
-function outcomeOf({ type, force }: Scan, alreadySigned?: boolean) {
+function outcomeOf({ type, force }: Scan, alreadySigned: boolean) {
   if (alreadySigned) return { kind: 'repeated', title: '重复扫码（此前已签到）' } as const
   const kind = type === CHECK_OUT ? 'left' : 'passed'
   if (force) return { kind, title: '已强制再次签到' } as const
@@ -64,7 +65,7 @@ export function cardOfReply(
 ): SignResultCard {
   const guest = toScannedGuest({ ...user })
   return {
-    ...outcomeOf(scan, alreadySigned),
+    ...outcomeOf(scan, isOne(alreadySigned)),
     ...aboutGuest(guest),
     ...frame(scan, time),
     name: guest.contact || scan.code,

@@ -48,6 +48,8 @@ it.each([
     platformAccessSpecs.mall,
     'platform_perm_denied',
   ],
+  ['flags as numbers: refused', { isAdminAccount: 0 as never }, hotel, 'not_admin'],
+  ['flags as numbers: granted', { isAdmin: 1 as never }, hotel, 'super_admin'],
   ['the mode in small letters', { authMode: ' enforce ' }, sign, 'activity_perm_denied'],
   ['not enforced', { enforced: false }, sign, 'legacy_passthrough'],
   ['a trial run', { authMode: 'SHADOW', enforced: true }, sign, 'shadow_passthrough'],

@@ -1,4 +1,5 @@
 import type { ActivityEntitlementPayload } from '@/services/api/account.ts'
+import { isOne } from '@/services/format/record.ts'
 import {
   findCatalogModule,
   findCatalogPerm,
@@ -60,13 +61,13 @@ export function normalizeEntitlement(
     authMode,
     enforced: authMode === 'ENFORCE' && payload?.enforced !== false,
     degraded: !payload,
-    isAdminAccount: payload?.isAdminAccount !== false,
-    hasAccess: payload?.hasAccess !== false,
+    isAdminAccount: isOne(payload?.isAdminAccount, 1),
+    hasAccess: isOne(payload?.hasAccess, 1),
     isSuperAdmin,
     isSystemAdmin,
-    isAdmin: isSuperAdmin || payload?.isAdmin === true || identities.includes('SUPER_ADMIN'),
-    isController: payload?.isController === true,
-    isVerifier: payload?.isVerifier === true,
+    isAdmin: isSuperAdmin || isOne(payload?.isAdmin) || identities.includes('SUPER_ADMIN'),
+    isController: isOne(payload?.isController),
+    isVerifier: isOne(payload?.isVerifier),
     moduleCodes: toTexts(payload?.moduleCodes),
     permCodes: toTexts(payload?.permCodes),
     sysPermissions,

@@ -266,7 +266,7 @@ it('never lets an older answer replace a newer one, nor one from another tenant 
   expect(auth.activityEntitlementId).toBe('')
 })
 
-it('takes rights from the hub only with grants', () => {
+it('takes rights from the hub only where it speaks of them', () => {
   const auth = signedIn()
   auth.setCurrentActivity('1001')
   auth.syncActivityHubEntitlement('1001', { entitlement: enforce('onsite_sign:checkin') })
@@ -278,6 +278,10 @@ it('takes rights from the hub only with grants', () => {
   expect(mayCheckIn()).toBe(true)
   auth.syncActivityHubEntitlement('1001', { ...enforce(), hasAccess: false })
   expect(auth.activityHasAccess).toBe(false)
+  // Whoever has no grants may come without the lists
+  auth.syncActivityHubEntitlement('1001', { entitlement: { authMode: 'ENFORCE', enforced: true } })
+  expect(auth).toMatchObject({ isActivityEnforced: true, activityHasAccess: true })
+  expect(mayCheckIn()).toBe(false)
 })
 
 it('answers older permission texts by the rights of today where these count', () => {

@@ -84,8 +84,9 @@ export function createRights(session: Session) {
       ...present(data.entitlement),
     }
     if (payload.permissions) permissions.set(id, toTexts(payload.permissions))
-    // Without grants it says nothing about rights
-    if (payload.moduleCodes || payload.permCodes) take(id, payload, request)
+    // Without any of these it says nothing about rights; of somebody without grants, the lists may be missing
+    const { enforced, moduleCodes, permCodes } = payload
+    if ([enforced, moduleCodes, permCodes].some((said) => said !== undefined)) take(id, payload, request)
   }
 
   const rightsIn = (activityId: string) =>

@@ -1,12 +1,12 @@
 import { fileURLToPath } from 'node:url'
 import vue from '@vitejs/plugin-vue'
 import { defineConfig } from 'vitest/config'
-import { offline, ownBackend, trustOwnScripts } from './vite.plugins.ts'
+import { markEnds, offline, ownBackend, trustOwnScripts } from './vite.plugins.ts'
 
 const src = fileURLToPath(new URL('./src', import.meta.url))
 
 export default defineConfig({
-  plugins: [vue({ features: { optionsAPI: false } }), trustOwnScripts(), offline(), ownBackend()],
+  plugins: [vue({ features: { optionsAPI: false } }), trustOwnScripts(), markEnds(), offline(), ownBackend()],
   resolve: {
     alias: {
       '@': src,
@@ -25,6 +25,7 @@ export default defineConfig({
     },
     rolldownOptions: {
       output: {
+        hashCharacters: 'base36', // files without a marked end, which hosts may still keep, are named otherwise
         codeSplitting: {
           groups: [
             { name: 'start', tags: ['$initial'], priority: 1 }, // the login page waits for no more than it needs

@@ -29,6 +29,27 @@ export const ownBackend = (): Plugin => ({
   },
 })
 
+/**
+ * Where the line cuts a file off, some browsers take the half for the whole. So each ends with a name, which page and
+ * worker look for: as a variable, a property or a section, since a host that minifies files must keep these.
+ */
+const ends: Record<string, string> = {
+  '.js': '\nglobalThis.wholeFile=1', // no export: a library's own worker may be a plain script
+  '.css': '_{--wholeFile:1}',
+  '.wasm': '\0\x0b\x0awholeFile=',
+}
+
+export const markEnds = (): Plugin => ({
+  name: 'mark-ends',
+  generateBundle(_options, bundle) {
+    for (const file of Object.values(bundle)) {
+      const end = ends[extname(file.fileName)]
+      if (file.type === 'chunk') file.code += end
+      else if (end) file.source = Buffer.concat([Buffer.from(file.source), Buffer.from(end)])
+    }
+  },
+})
+
 /** Adds the service worker, which keeps the build's files on the device. */
 export const offline = (): Plugin => ({
   name: 'offline',
@@ -46,7 +67,8 @@ export const offline = (): Plugin => ({
     const build = hash.digest('hex').slice(0, 12)
     // By its name the worker knows its own page
     const page = bundle['index.html']
-    if (page?.type === 'asset') page.source = String(page.source).replace('<html', `$& data-build="${build}"`)
+    if (page?.type === 'asset')
+      page.source = String(page.source).replace('id="app"', `$& data-build="${build}"`)
     const source = `const build = '${build}'\nconst files = ${JSON.stringify(files)}\n${worker}`
     this.emitFile({ type: 'asset', fileName: 'sw.js', source })
   },

@@ -4,8 +4,11 @@ import { createServer, request } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { Script } from 'node:vm'
 import { serve } from '../scripts/serve.ts'
 import { expect, openAs, said, test as base } from './walk.ts'
+
+const picture = '/assets/picture.png'
 
 /** A host of its own, whose build can be replaced by a newer one. */
 const test = base.extend<object, { dist: string; missing: Set<string>; cut: Set<string> }>({
@@ -13,6 +16,10 @@ const test = base.extend<object, { dist: string; missing: Set<string>; cut: Set<
     async ({}, use) => {
       const dist = mkdtempSync(join(tmpdir(), 'dist-'))
       cpSync(process.env.DIST ?? 'dist', dist, { recursive: true })
+      // Without a marked end: a script from `public/`, and a picture
+      cpSync('public/icon-192.png', join(dist, picture))
+      writeFileSync(join(dist, 'plain.js'), '')
+      change(dist, 'sw.js', /files = \[/, `$&"/plain.js","${picture}",`)
       await use(dist)
       rmSync(dist, { recursive: true })
     },
@@ -20,7 +27,7 @@ const test = base.extend<object, { dist: string; missing: Set<string>; cut: Set<
   ],
   /** The host lacks these files. It sends its start page for them, to be kept for a year */
   missing: [async ({}, use) => use(new Set()), { scope: 'worker' }],
-  /** The line cuts off the next reply with one of these files */
+  /** The line cuts off the next reply with one of these files, and the browser takes half of it for the whole */
   cut: [async ({}, use) => use(new Set()), { scope: 'worker' }],
   server: [
     async ({ dist, missing, cut }, use) => {
@@ -28,10 +35,14 @@ const test = base.extend<object, { dist: string; missing: Set<string>; cut: Set<
       const host = createServer((asked, answer) => {
         const { url = '', method, headers } = asked
         const pass = request(server.url + (missing.has(url) ? '/' : url), { method, headers }, (reply) => {
-          const kept = missing.has(url) && { 'cache-control': 'max-age=31536000' }
-          answer.writeHead(reply.statusCode!, { ...reply.headers, ...kept })
-          if (cut.delete(url)) answer.write(' ', () => answer.destroy())
-          else reply.pipe(answer)
+          const kept = { 'cache-control': 'max-age=31536000' }
+          if (cut.delete(url)) {
+            const whole = readFileSync(join(dist, url))
+            answer.writeHead(200, { 'content-type': reply.headers['content-type'], ...kept })
+            return void answer.end(whole.subarray(0, whole.length / 2))
+          }
+          answer.writeHead(reply.statusCode!, { ...reply.headers, ...(missing.has(url) && kept) })
+          reply.pipe(answer)
         })
         asked.pipe(pass.on('error', () => answer.destroy()))
       })
@@ -61,7 +72,7 @@ function deploy(dist: string, name: string, files = ['sw.js', 'index.html']) {
   for (const file of files) change(dist, file, /(build ?= ?['"])\w+/, `$1${name}`)
 }
 
-const build = (page: Page) => page.locator('html').getAttribute('data-build')
+const build = (page: Page) => page.locator('#app').getAttribute('data-build')
 
 /** Runs in the page: the browser installs the build that is on the host, or gives it up. */
 async function install() {
@@ -92,6 +103,7 @@ test('where the browser keeps the start page for scripts, the app goes on once t
 test('whoever comes before the first script is there gets in once it is', async ({ page, dist, missing }) => {
   const script = fileOf(dist, 'index')
   missing.add(script)
+  change(dist, 'index.html', /<script type="module"/, '<script type="module"></script>$&') // the host's own
   await page.goto('/')
   await said(page, /正在打开/)
   missing.delete(script)
@@ -124,7 +136,7 @@ test('a guest whose picture is a script makes no console reload', async ({ page,
   await expect(page.locator('body > img')).toBeAttached()
 })
 
-test('the next build heals a phone that has kept the start page for a script', async ({
+test('the next build heals a phone that has kept the start page for a script and a picture', async ({
   page,
   sandbox,
   dist,
@@ -132,12 +144,12 @@ test('the next build heals a phone that has kept the start page for a script', a
   await openAs(page, sandbox, 'admin', '/pages/mine/index')
   await kept(page)
   await page.evaluate(
-    async (script) => {
+    async (files) => {
       const [build] = await caches.keys()
       const startPage = new Response('', { headers: { 'content-type': 'text/html' } })
-      await (await caches.open(build!)).put(script, startPage)
+      for (const file of files) await (await caches.open(build!)).put(file, startPage.clone())
     },
-    fileOf(dist, 'AlertsPage'),
+    [fileOf(dist, 'AlertsPage'), picture],
   )
   await page.goto('/#/pages/alerts/index')
   await said(page, '页面加载失败，请检查网络后重试')
@@ -145,6 +157,13 @@ test('the next build heals a phone that has kept the start page for a script', a
   await page.evaluate(install)
   await page.reload()
   await said(page, '重新扫描')
+  const type = await page.evaluate(async (file) => (await fetch(file)).headers.get('content-type'), picture)
+  expect(type).toBe('image/png')
+})
+
+test('a library may bring a worker that is a plain script, not a module', ({ dist }) => {
+  const worker = readFileSync(join(dist, fileOf(dist, 'recorderWorklet')), 'utf8')
+  expect(() => new Script(worker)).not.toThrow()
 })
 
 test('a phone that comes while a deployment is half done starts with the new build once it is whole', async ({
@@ -156,17 +175,17 @@ test('a phone that comes while a deployment is half done starts with the new bui
   await openAs(page, sandbox, 'admin', '/pages/mine/index')
   await kept(page)
 
-  deploy(dist, 'whole', ['sw.js'])
+  deploy(dist, 'complete', ['sw.js'])
   const newcomer = await browser.newPage()
   await newcomer.goto('/')
   for (const phone of [page, newcomer]) await phone.evaluate(install)
 
-  deploy(dist, 'whole')
+  deploy(dist, 'complete')
   for (const phone of [newcomer, page]) {
     await phone.evaluate(install)
     await phone.reload()
     await expect(phone.getByText('正在打开')).not.toBeAttached()
-    expect(await build(phone)).toBe('whole')
+    expect(await build(phone)).toBe('complete')
     await phone.close()
   }
 })
@@ -189,7 +208,7 @@ test('a build that was taken back to runs again, whatever has arrived since', as
   expect(await build(page)).toBe(first)
 })
 
-test('after a visit that lost each file once the app opens in flight mode, never opened pages too', async ({
+test('after a visit that lost half of each file the app opens in flight mode, never opened pages too', async ({
   page,
   context,
   dist,
@@ -208,7 +227,7 @@ test('after a visit that lost each file once the app opens in flight mode, never
   await page.reload()
   await expect(page.getByRole('navigation')).toBeVisible()
   await page.goto('/#/pages/invite/join')
-  await expect(page.getByRole('heading', { name: '扫码入组' })).toBeVisible()
+  await expect(page.getByRole('heading', { name: '工作人员快速入组' })).toBeVisible()
 })
 
 test('a release that must be taken outlives a reload; its build runs after a tap, in that window only', async ({
@@ -243,5 +262,5 @@ test('a release that must be taken outlives a reload; its build runs after a tap
 
   expect(await build(other)).not.toBe('next')
   await other.goto('/#/pages/invite/join')
-  await expect(other.getByRole('heading', { name: '扫码入组' })).toBeVisible()
+  await expect(other.getByRole('heading', { name: '工作人员快速入组' })).toBeVisible()
 })

@@ -3,11 +3,9 @@
  * so a build's files are read first, and stand in the browser's cache when the page needs them.
  */
 async function read(file: string, cache?: RequestCache) {
-  const reply = await fetch(file, { cache })
-  const text = await reply.text() // fails where the reply is cut off
-  // Some hosts answer for a missing file with the start page
-  const isFile = reply.ok && !reply.headers.get('content-type')?.startsWith('text/html')
-  if (!isFile) throw new Error(`${file} is missing`)
+  const text = await (await fetch(file, { cache })).text()
+  // Some browsers take half a reply for a whole one, and some hosts answer for a missing file with the start page
+  if (!/wholeFile ?[=:]/.test(text)) throw new Error(`${file} is missing`)
   return text
 }
 

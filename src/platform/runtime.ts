@@ -29,7 +29,7 @@ async function updateWorker() {
 /** Fails while the host still has this build: a reload would bring it again, and the release would ask again. */
 async function expectOtherPage() {
   const page = await (await fetch('/', { cache: 'no-store' })).text()
-  const { build } = document.documentElement.dataset
+  const { build } = document.getElementById('app')!.dataset
   if (build && page.includes(build)) throw new Error()
 }
 

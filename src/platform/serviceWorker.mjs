@@ -5,31 +5,35 @@
  */
 const isHashed = (file) => file.startsWith('/assets/')
 const anyVary = { ignoreVary: true } // else module scripts miss the cache
-const SILENCE = 90_000 // ms for a file: three attempts end before the browser gives the whole installation up
+const SILENCE = 90_000 // ms for a file: the browser gives the whole installation up after 5 minutes
+const ATTEMPTS = 6 // with three, a line that cuts off every fifth reply loses some of 500 files
 /**
- * Some hosts answer for a missing file with the start page, and status 200. For minutes after a deployment that page
- * may be an old one: ours has the build's name in it. Nothing else in there is sure, since a host may minify it.
+ * Some hosts answer for a missing file with the start page, and status 200, and some browsers take half a file for the
+ * whole: the build marks the end of its own. For minutes after a deployment the start page may be an old one: ours has
+ * the build's name in it, at its end. Nothing else in there is sure, since a host may minify it.
  */
-async function isFile(file, reply) {
+async function isWhole(file, reply) {
   if (!reply.ok) return false
   if (file === '/') return (await reply.clone().text()).includes(build)
-  return !(isHashed(file) && reply.headers.get('content-type')?.startsWith('text/html'))
+  if (!isHashed(file)) return true // such as an icon: what lies in `public/` has no mark
+  if (/\.(js|css|wasm)$/.test(file)) return /wholeFile ?[=:]/.test(await reply.clone().text())
+  return !reply.headers.get('content-type')?.startsWith('text/html')
 }
 
 async function keep(cache, file) {
   if (await cache.match(file, anyVary)) return // an attempt before this one got so far
   const kept = isHashed(file) && (await caches.match(file, anyVary)) // by an earlier build
-  if (kept && (await isFile(file, kept))) return cache.put(file, kept)
+  if (kept && (await isWhole(file, kept))) return cache.put(file, kept)
   const load = async (mode) => {
     const reply = await fetch(file, { cache: mode, priority: 'low', signal: AbortSignal.timeout(SILENCE) })
-    if (!(await isFile(file, reply))) throw new Error(`${file} is missing`)
-    // Fails where the reply is cut off. No browser starts from a page that came by a redirect, but from its copy
+    if (!(await isWhole(file, reply))) throw new Error(`${file} is missing`)
+    // No browser starts from a page that came by a redirect, but from its copy
     await cache.put(file, reply.redirected ? new Response(reply.body, reply) : reply)
   }
   // The browser's own cache may hold that page for a year: later attempts go past it
-  await load(isHashed(file) ? 'default' : 'no-cache')
-    .catch(() => load('reload'))
-    .catch(() => load('reload'))
+  let arrived = load(isHashed(file) ? 'default' : 'no-cache')
+  for (let tries = 1; tries < ATTEMPTS; tries++) arrived = arrived.catch(() => load('reload'))
+  await arrived
 }
 
 async function keepFiles() {

@@ -176,6 +176,7 @@ test('whoever is refused waits for nobody who got no answer, and stands there ag
   const red = '该报名尚未付款'
   await expect.poll(turns, { timeout: 10_000 }).toEqual(['-', 'KZ-05', red, 'KZ-06', red])
   expect((await tags()).filter((tag) => tag === 'KZ-05').length).toBeLessThan(22) // a second
+  await page.waitForTimeout(600) // a card that has just come back takes no tap
   await unfold(page) // something has to be done by hand: nobody's late answer lies over it
   await expect(page.getByRole('button', { name: /KZ-07/ })).toBeVisible()
   await expect(result(page)).toBeHidden()

@@ -1,4 +1,5 @@
-import { computed, reactive, ref, shallowRef } from 'vue'
+import { computed, reactive, ref, shallowRef, watch } from 'vue'
+import { online } from '@/platform/network.ts'
 import { sayFailure } from './useAction.ts'
 import { useLatest } from './useLatest.ts'
 
@@ -58,6 +59,9 @@ export function useLoad<T, Question = undefined>(
     phase.value = 'loaded'
     return true
   }
+
+  // Whatever says so, in whichever words: nobody has to press for it
+  watch(online, (now) => now && phase.value === 'failed' && reload({ quiet: true }))
 
   return reactive({
     value,

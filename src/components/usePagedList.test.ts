@@ -1,5 +1,6 @@
 import { expect, it, vi } from 'vitest'
-import { ref } from 'vue'
+import { nextTick, ref } from 'vue'
+import { online } from '@/platform/network.ts'
 import type { PageResult } from '@/services/request.ts'
 import { useLoad } from './useLoad.ts'
 import { usePagedList } from './usePagedList.ts'
@@ -167,6 +168,13 @@ it('keeps a value while a newer one fails to come, but never under another quest
   id = 2
   await figures.reload()
   expect([figures.value, figures.state]).toEqual([undefined, 'failed'])
+
+  load.mockResolvedValue(20)
+  for (const now of [false, true]) {
+    online.value = now
+    await nextTick()
+  }
+  await vi.waitFor(() => expect(figures.value).toBe(20))
 })
 
 it('ends where nothing more comes, whatever the server counted', async () => {

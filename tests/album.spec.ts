@@ -114,6 +114,7 @@ test('a review keeps its place when its photo is pinned, and finds the next one 
     .getByRole('button', { name: /\d\d-\d\d/ })
     .nth(5)
     .click()
+  await page.waitForTimeout(300) // the key may lie where the first tap was
   await press(page, '置顶精选')
   await said(page, '2/20')
   await press(page, '下一张')

@@ -92,8 +92,11 @@ test('an order that its buyer has paid isn’t closed; a note is kept while it i
   await press(page, '取消')
   await expect(page.getByLabel('后台备注')).toHaveValue('等财务确认')
   await meanwhile(sandbox, 'remark', { orderId: 9024, adminRemark: '已致电' })
+  const reads = () => sandbox.log('order/info')
+  const before = (await reads()).length
   await page.getByRole('button', { name: '保存' }).click()
   await said(page, '后台备注已变为「已致电」，请核对后再保存')
+  await expect.poll(reads).toHaveLength(before + 2)
   // The read behind the save fails: what was written here is no colleague's news
   await sandbox.set('fault', { path: 'order/info', slow: 1 })
   await sandbox.set('fault', { path: 'order/info', refuse: '系统繁忙' })

@@ -40,11 +40,10 @@ const watched = records(() => [
 const watchedIn = (activityId = ''): Watched[] =>
   activityId === ANNUAL
     ? watched.value
-    : coursesSeen(activityId).map(({ until, seconds, ...seen }) => ({
+    : coursesSeen(activityId).map((seen) => ({
         ...seen,
-        seconds,
         mock: false,
-        began: new Date(new Date(until).getTime() - seconds * 1000),
+        began: new Date(new Date(seen.until).getTime() - seen.seconds * 1000),
       }))
 
 function found({ query }: Call) {

@@ -95,6 +95,21 @@ test('a new rule is looked at before any fee changes; the question counts anew',
   await said(page, '「影像分会场」讲题讲者费率已变为「¥1,800.00」，请核对后再保存')
   await press(page, '仅保存规则')
   await said(page, '费率规则已保存（未重算）')
+
+  // The read behind the save fails: what was saved here is no colleague's news
+  let calls = ''
+  await page.route('**/venueFeeRules/1001', (route) => {
+    const isLost = calls.endsWith('POST')
+    calls += isLost ? ' lost' : route.request().method()
+    return isLost ? route.fulfill({ json: { code: 500, msg: '系统繁忙' } }) : route.continue()
+  })
+  await page.getByLabel('讲题讲者').fill('1600')
+  await press(page, '仅保存规则')
+  await expect.poll(() => calls).toContain('lost')
+  await page.getByLabel('讲题讲者').fill('1500')
+  await press(page, /^确认保存规则并重算/)
+  await said(page, /重算 2 位专家劳务费/)
+  await press(page, '取消')
   expect(await sandbox.log('applyServiceFeeRebuild')).toHaveLength(0)
   const { totalAmount } = (
     await sandbox.colleague('/activity/activityguest/serviceFeeSummary?activityId=1001')

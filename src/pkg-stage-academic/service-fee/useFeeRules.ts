@@ -38,6 +38,7 @@ export function useFeeRules(page: PageState, changed: () => unknown) {
       await guestVenueFeeRulesSave(activityId, buildFeeRulesPayload(typed), page.at)
       toastSuccess('费率规则已保存（未重算）')
     },
+    saved: (typed, sent) => ({ ...sent, ...buildFeeRulesPayload(typed) }),
     failed: '保存规则失败',
     lock,
     stays: true,

@@ -76,7 +76,7 @@ interface Fault {
   slow?: number
   /** No reply, nothing done */
   drop?: boolean
-  /** Done, but the reply is lost */
+  /** Done, but the reply is lost. With `status`, a gateway answers in its place, in the words of `refuse` */
   lose?: boolean
   refuse?: string
   status?: number
@@ -218,12 +218,12 @@ async function serve(req: IncomingMessage, res: ServerResponse) {
   if (fault?.slow) await wait(fault.slow)
   if (fault?.drop) return cutOff(res)
   if (fault?.text !== undefined) return void reply(res, fault.status ?? 200, fault.text)
-  if (fault?.refuse || fault?.status) {
-    return void reply(res, fault.status ?? 200, { code: fault.status ?? 500, msg: fault.refuse ?? '' })
-  }
+  const refuse = ({ status, refuse = '' }: Fault) =>
+    reply(res, status ?? 200, { code: status ?? 500, msg: refuse })
+  if (!fault?.lose && (fault?.refuse || fault?.status)) return refuse(fault)
   try {
     const done = answer(call)
-    if (fault?.lose) return cutOff(res)
+    if (fault?.lose) return fault.status ? refuse(fault) : cutOff(res)
     reply(res, 200, done instanceof FileReply ? done : { code: 200, msg: 'success', ...done })
   } catch (error) {
     if (!(error instanceof Refusal)) throw error

@@ -61,6 +61,31 @@ test('what the question showed is sent once, and stands among the tasks', async 
   expect(await sandbox.log('manualSend')).toHaveLength(2)
 })
 
+test('"later" from a gateway is no refusal: a paid SMS may have gone out', async ({ page, sandbox }) => {
+  await openAs(page, sandbox, 'admin', messages)
+  await tab(page, '发短信')
+  await choose(page, '会场通知')
+  await page.getByLabel('接收人手机号').fill('13800000001')
+  const send = async (gateway: object) => {
+    await sandbox.set('fault', { path: 'manualSend', ...gateway })
+    await press(page, /核对并发送/)
+    await press(page, '确认发送')
+  }
+  const warning = page.getByText('上次提交结果未确认，可能已经发出。')
+
+  await send({ status: 429, refuse: '请求过于频繁' })
+  await said(page, '请求过于频繁')
+  await press(page, /核对并发送/)
+  await expect(page.getByRole('button', { name: '确认发送' })).toBeVisible()
+  await expect(warning).toBeHidden() // it never got there
+  await press(page, '取消')
+
+  await send({ status: 504, refuse: '网关超时', lose: true })
+  await said(page, '网络中断，结果未确认')
+  await press(page, /核对并发送/)
+  await expect(warning).toBeVisible()
+})
+
 test('values outlast a new sign-in; once sent, nobody asks about them', async ({ page, sandbox }) => {
   await openAs(page, sandbox, 'admin', messages)
   await tab(page, '发短信')

@@ -111,7 +111,7 @@ export function sayFailure(error: unknown, fallback: string, cut?: number) {
 
 /** What stands in place of something that couldn't load, if it says more than that: "订单不存在或已删除" */
 export function whyOf(error: unknown): string {
-  const isSaid = error instanceof ApiError && (error.reported || isOutage(error))
+  const isSaid = error instanceof ApiError && (error.reported || (isOutage(error) && !error.hasWords))
   return isSaid ? '' : reasonOf(error)
 }
 

@@ -6,8 +6,11 @@ import {
   apiPost,
   ApiError,
   buildApiUrl,
+  isMissing,
   isOutage,
   isPermissionDeniedError,
+  isRefusal,
+  isUnconfirmed,
   p,
   resolveScopedAppid,
   unlessDenied,
@@ -95,7 +98,7 @@ it.each([
   ['a refusal', 200, { code: 500, msg: '名额已满' }, 'server', 500, '名额已满', false],
   ['a refusal without words', 200, { code: 1 }, 'server', 1, '请求异常 (HTTP 200)', false],
   ['a code that is a text', 200, { code: '200' }, 'server', undefined, '请求异常 (HTTP 200)', true],
-  ['a broken server', 503, { code: 503, msg: '' }, 'server', undefined, '请求异常 (HTTP 503)', true],
+  ['a broken server', 500, { code: 500, msg: '' }, 'server', undefined, '请求异常 (HTTP 500)', true],
   ["a server's own no", 500, { code: 500, msg: '名额已满' }, 'server', 500, '名额已满', false],
   ["a gateway's page", 502, '<html>', 'server', undefined, '请求异常 (HTTP 502)', true],
   ['an ended session, whatever the code', 401, { code: 200 }, 'auth', 200, '未登录或会话已过期', false],
@@ -105,6 +108,26 @@ it.each([
   expect(error).toMatchObject({ kind, code, message, status, reported: true })
   expect(isOutage(error)).toBe(outage)
   expect(fetched).toHaveBeenCalledOnce()
+})
+
+const meanings = { isRefusal, isOutage, isUnconfirmed, isPermissionDeniedError, isMissing }
+it.each([
+  [500, { code: 500, msg: '名额已满' }, ['isRefusal']],
+  [200, { code: 500, msg: '系统繁忙' }, ['isRefusal']],
+  [403, { code: 403, msg: '权限不足' }, ['isRefusal', 'isPermissionDeniedError']],
+  [404, '<html>', ['isOutage', 'isUnconfirmed', 'isMissing']],
+  [500, { code: 500 }, ['isOutage', 'isUnconfirmed']],
+  [429, { code: 429, msg: '请求过于频繁，未授权' }, ['isOutage']],
+  [200, { code: 429, msg: '请稍后再试' }, ['isOutage']],
+  [429, '', ['isOutage']],
+  [502, '<html>', ['isOutage', 'isUnconfirmed']],
+  [503, { code: 500, msg: '权限服务繁忙' }, ['isOutage', 'isUnconfirmed']],
+  [200, { code: 503, msg: '权限服务繁忙' }, ['isOutage', 'isUnconfirmed']],
+  [504, { code: 504, msg: '网关超时，404 Not Found' }, ['isOutage', 'isUnconfirmed']],
+])('hears in HTTP %i %j what became of a write', async (status, body, meant) => {
+  answer(body, status)
+  const error = await failureOf(apiPost('/x'))
+  expect(Object.entries(meanings).flatMap(([name, holds]) => (holds(error) ? name : []))).toEqual(meant)
 })
 
 it.each([

@@ -22,6 +22,7 @@ type FailureKind = 'transport' | 'auth' | 'server'
 export class ApiError extends Error {
   name = 'ApiError'
   readonly kind: FailureKind
+  /** The answer's HTTP status, or what a gateway wrote in its place */
   readonly status: number
   /** The backend's own code. Absent when it didn't answer: a gateway's page, a Wi-Fi's login, a fault without words */
   readonly code: number | undefined
@@ -29,10 +30,12 @@ export class ApiError extends Error {
   readonly reported: boolean
   /** It only asked: whatever became of the reply, nothing has changed on the server */
   readonly read: boolean
+  /** The message is the answer's own, not ours */
+  readonly hasWords: boolean
 
   constructor(
     message: string,
-    { kind, status = 0, code, reported = false, read = false, cause }: ApiFailure,
+    { kind, status = 0, code, reported = false, read = false, hasWords = false, cause }: ApiFailure,
   ) {
     super(message, { cause })
     this.kind = kind
@@ -40,6 +43,7 @@ export class ApiError extends Error {
     this.code = code
     this.reported = reported
     this.read = read
+    this.hasWords = hasWords
   }
 }
 
@@ -49,8 +53,13 @@ interface ApiFailure {
   code?: number
   reported?: boolean
   read?: boolean
+  hasWords?: boolean
   cause?: unknown
 }
+
+const TOO_MANY = 429
+/** What stands before the backend answers with these, often in words of its own. They say nothing about the record. */
+const gatewayCodes = [TOO_MANY, 502, 503, 504]
 
 /** Nobody answered, or not the backend: what was sent may be sent again later. */
 export const isOutage = (error: unknown) =>
@@ -61,10 +70,15 @@ export const isOutage = (error: unknown) =>
 export const isRefusal = (error: unknown): error is ApiError =>
   error instanceof ApiError && error.kind === 'server' && !isOutage(error)
 
+/** Nothing was done: the backend has said no, or the call was turned away on its way there. */
+export const isUndone = (error: unknown) =>
+  isRefusal(error) || (error instanceof ApiError && error.status === TOO_MANY)
+
 /** The server answered with this code, or with words that say the same: not every backend has a code for it. */
 const isAnswered = (error: unknown, code: number, words: RegExp) =>
   error instanceof ApiError &&
   error.kind === 'server' &&
+  !gatewayCodes.includes(error.status) &&
   ([error.status, error.code].includes(code) || words.test(error.message))
 
 /** It isn't for this user: another answer, such as "busy", says nothing about that. */
@@ -82,7 +96,8 @@ export const unlessDenied = <Reply>(reply: Promise<Reply>) =>
   })
 
 /** A write whose reply was lost: nobody knows whether it was done. */
-export const isUnconfirmed = (error: unknown) => isOutage(error) && !(error as ApiError).read
+export const isUnconfirmed = (error: unknown) =>
+  isOutage(error) && !isUndone(error) && !(error as ApiError).read
 
 export type Params = Record<string, unknown>
 
@@ -307,7 +322,15 @@ export function openEnvelope<T>(
   if (code === 200) return withoutNulls(reply) as ApiEnvelope<T>
   const text = message || `${failure} (HTTP ${status})`
   const reported = !options.silentError && toastFailure(text)
-  throw new ApiError(text, { kind: 'server', status, code, reported, read })
+  const gateway = [status, Number(reply.code)].find((number) => gatewayCodes.includes(number))
+  throw new ApiError(text, {
+    kind: 'server',
+    status: gateway ?? status,
+    code: gateway ? undefined : code,
+    reported,
+    read,
+    hasWords: message !== '',
+  })
 }
 
 async function apiRequest<T>(options: ApiRequestOptions): Promise<ApiEnvelope<T>> {

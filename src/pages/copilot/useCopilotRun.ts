@@ -4,7 +4,7 @@ import { pollCopilotChat, startCopilotChat, stopCopilotChat } from '@/services/a
 import { normalizeId } from '@/services/format/id.ts'
 import { toNumberOr } from '@/services/format/number.ts'
 import { rowsOf, textOf } from '@/services/format/record.ts'
-import { ApiError, isOutage } from '@/services/request.ts'
+import { ApiError, isOutage, isUnconfirmed } from '@/services/request.ts'
 import { applyRunEvent, endingOf, toMessage } from './runEvents.ts'
 import type { Conversation, Conversations, CopilotRun } from './useConversation.ts'
 
@@ -63,8 +63,9 @@ export function useCopilotRun(chat: Conversations, activityId: () => string) {
       else if (conversation.run === run) await follow(conversation, run)
       else await stopCopilotChat(run.id) // it was stopped before it had an id
     } catch (error) {
-      if (conversation.run !== run && !isOutage(error)) return // it was stopped
-      if (isOutage(error)) lose(run)
+      const isLost = run.id ? isOutage(error) : isUnconfirmed(error)
+      if (conversation.run !== run && !isLost) return // it was stopped
+      if (isLost) lose(run)
       else if (run.id) lose(run, reasonOf(error))
       else end(run, error instanceof ApiError ? `执行失败：${error.message}` : '执行失败')
     } finally {

@@ -30,7 +30,7 @@ export function usePhotoUpload(page: PageState, categoryOf: () => string | null,
       const options = optionsOf(quietly(page.at), { timeout: TIMEOUT })
       const reply = await uploadOssFile(file, options).catch((error: ApiError) => {
         if (error.kind === 'auth') throw error // none of the others would get through either
-        if (isRefusal(error)) refusal = error
+        if (error.hasWords || isRefusal(error)) refusal = error
       })
       const url = extractUploadUrl(reply)
       if (url) urls.push(url)

@@ -8,7 +8,7 @@ import { toastSuccess } from '@/services/feedback.ts'
 import { formatClock } from '@/services/format/date.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { isOne } from '@/services/format/record.ts'
-import { ApiError, isOutage } from '@/services/request.ts'
+import { ApiError, isUnconfirmed } from '@/services/request.ts'
 import { useAnswers } from '../desk/useAnswers.ts'
 import { useCodeIntake } from '../desk/useCodeIntake.ts'
 import {
@@ -102,7 +102,7 @@ export function useMealDesk(meals: MealPage) {
       return await answers.expect(ask(), cardOfWait(about))
     } catch (error) {
       if (!(error instanceof ApiError)) throw error
-      await show(isOutage(error) ? cardOfLostReply(about) : cardOfRefusal(about, error.message))
+      await show(isUnconfirmed(error) ? cardOfLostReply(about) : cardOfRefusal(about, error.message))
     }
   }
 

@@ -25,7 +25,7 @@ import {
 import { checkGeneralCodeStock, normalizeMealTicket, type MealTicketRule } from './mealTickets.ts'
 import type { MealPage } from './useMealPage.ts'
 import { fetchMealRule } from './useMealRules.ts'
-import { ifRefused, useMealWrite } from './useMealWrite.ts'
+import { ifUndone, useMealWrite } from './useMealWrite.ts'
 
 /** Meals are planned one by one or for many days; general codes are made. */
 export function useMealForms(meals: MealPage) {
@@ -69,7 +69,7 @@ export function useMealForms(meals: MealPage) {
     if (payload.id) await updateMealTicket(payload, meals.page.at)
     const id = payload.id ?? (await create(payload))
     if (!issueNow || !id) return toastSuccess(payload.id ? '餐次规则已更新' : '餐次创建成功')
-    const issued = await issueMealTicket(id, quietly(meals.page.at)).catch(ifRefused)
+    const issued = await issueMealTicket(id, quietly(meals.page.at)).catch(ifUndone)
     if (issued) toastSuccess(`保存成功，新增发放 ${issued.count ?? 0} 张`, 2400)
     else showHostToast('餐次已保存，发券失败可稍后一键发券', { tone: 'error', duration: 2600 })
   }
@@ -89,7 +89,7 @@ export function useMealForms(meals: MealPage) {
   async function createAll(payloads: MealRulePayload[], issueNow: boolean) {
     const made: string[] = []
     for (const payload of payloads) {
-      const id = await create(payload).catch(ifRefused)
+      const id = await create(payload).catch(ifUndone)
       if (id !== undefined) made.push(id)
     }
     showHostToast(...(await outcomeOf(made, payloads.length - made.length, issueNow)))
@@ -104,7 +104,7 @@ export function useMealForms(meals: MealPage) {
     if (!issueNow) return as(`已批量生成 ${made.length} 个餐次${tail}`, tone)
     const ids = made.filter(Boolean)
     const issued = ids.length
-      ? await batchIssueMealTickets(ids, quietly(meals.page.at)).catch(ifRefused)
+      ? await batchIssueMealTickets(ids, quietly(meals.page.at)).catch(ifUndone)
       : undefined
     return issued
       ? as(`已建 ${made.length} 餐次并新增发券 ${issued.count ?? 0} 张${tail}`, tone)
@@ -124,7 +124,7 @@ export function useMealForms(meals: MealPage) {
       const payload = mealRulePayload(mealRuleFormFromTicket(rule))
       if (needUpdateStock) await updateMealTicket({ ...payload, totalCount: nextTotalCount }, meals.page.at)
       const issuing = issueMealTicket(rule.id, quietly(meals.page.at))
-      const issued = await (needUpdateStock ? issuing.catch(ifRefused) : issuing)
+      const issued = await (needUpdateStock ? issuing.catch(ifUndone) : issuing)
       if (issued) toastSuccess(`已生成 ${issued.count ?? 0} 张通用券码`)
       else showHostToast('库存上限已更新，券码生成失败请重试', { tone: 'error', duration: 2600 })
     },

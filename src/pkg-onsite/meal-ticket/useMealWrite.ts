@@ -1,6 +1,6 @@
 import { useAction } from '@/components/useAction.ts'
 import type { HostModalOptions } from '@/services/feedback.ts'
-import { isRefusal } from '@/services/request.ts'
+import { isUndone } from '@/services/request.ts'
 import type { MealPage } from './useMealPage.ts'
 
 interface WriteOptions<Args extends unknown[]> {
@@ -19,7 +19,7 @@ export const useMealWrite = <Args extends unknown[]>(
     reload: meals.reloadMealPage,
   })
 
-/** For one step of several: a refusal leaves the others as they are; a lost reply leaves everything open. */
-export function ifRefused(error: unknown): undefined {
-  if (!isRefusal(error)) throw error
+/** For one step of several: if it wasn't done, the others stay as they are; a lost reply leaves everything open. */
+export function ifUndone(error: unknown): undefined {
+  if (!isUndone(error)) throw error
 }

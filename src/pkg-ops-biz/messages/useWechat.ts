@@ -4,14 +4,11 @@ import { usePagedList } from '@/components/usePagedList.ts'
 import { listTemplateMsgLogs } from '@/services/api/messages.ts'
 import { listWxMsgTemplates, syncWxTemplates } from '@/services/api/wechat.ts'
 import { toastSuccess } from '@/services/feedback.ts'
-import { ApiError, isPermissionDeniedError } from '@/services/request.ts'
+import { isPermissionDeniedError, isRefusal } from '@/services/request.ts'
 import { useInputs } from './inputs.ts'
 import type { MessageDesk } from './messageDesk.ts'
 import { useWxPush } from './useWxPush.ts'
 import { toPushLog, toWxTemplate, type PushLog, type WxMsgTemplate } from './wxTemplates.ts'
-
-/** The backend says no; not the network */
-const isRefused = (error: unknown) => error instanceof ApiError && error.code !== undefined
 
 /** An account's message templates, pushed to its followers, and what became of that. */
 export function useWechat(desk: MessageDesk) {
@@ -70,7 +67,7 @@ export function useWechat(desk: MessageDesk) {
     reload,
     sync,
     push,
-    limited: computed(() => isRefused(library.error)),
+    limited: computed(() => isRefusal(library.error)),
     forbidden: computed(() => isPermissionDeniedError(logs.error)),
   })
 }

@@ -6,6 +6,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { Script } from 'node:vm'
 import { serve } from '../scripts/serve.ts'
+import { giveCamera, holdUp } from './camera.ts'
 import { expect, openAs, said, test as base } from './walk.ts'
 
 const picture = '/assets/picture.png'
@@ -120,6 +121,20 @@ test('where a filter blocks the first script, the page reloads once', async ({ p
   await expect.poll(() => visits).toBe(2)
   await page.waitForTimeout(500)
   expect(visits).toBe(2)
+})
+
+test.describe('before the worker is there', () => {
+  test.use({ serviceWorkers: 'block' })
+
+  test('the camera reads a code though half of its reader arrived', async ({ page, dist, cut }) => {
+    cut.add(fileOf(dist, 'zxing_reader', 'wasm'))
+    await giveCamera(page)
+    await page.goto('/#/pages/invite/join')
+    await page.getByRole('button', { name: '同意并继续' }).tap()
+    await holdUp(page, 'STF8K2M4Q7A')
+    await page.getByRole('button', { name: '扫码', exact: true }).tap()
+    await expect(page.getByLabel('本场邀请码')).toHaveValue('STF8K2M4Q7A', { timeout: 15_000 })
+  })
 })
 
 test('a guest whose picture is a script makes no console reload', async ({ page, dist }) => {

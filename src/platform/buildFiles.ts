@@ -21,8 +21,14 @@ export async function loadStyles(file: string) {
   return style
 }
 
+/** For what the browser, or a library, then loads in its own way. `npm run dev` marks no ends. */
+export async function readFirst(file: string) {
+  const isKept = navigator.serviceWorker?.controller // the worker has them all
+  if (import.meta.env.PROD && !isKept) await readSurely(file)
+}
+
 async function loadScript(file: string) {
-  if (!navigator.serviceWorker?.controller) await readSurely(file) // the worker has them all
+  await readFirst(file)
   const link = document.createElement('link')
   link.rel = 'modulepreload'
   link.href = file

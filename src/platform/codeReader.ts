@@ -1,4 +1,5 @@
 import wasm from 'zxing-wasm/reader/zxing_reader.wasm?url'
+import { readFirst } from './buildFiles.ts'
 
 /** The text of the QR or bar code in the picture; empty when there is none. */
 export async function readCode(picture: ImageData): Promise<string> {
@@ -33,6 +34,7 @@ async function nativeReader(): Promise<Reader | undefined> {
 
 async function ownReader(): Promise<Reader> {
   const { prepareZXingModule, readBarcodes } = await import('zxing-wasm/reader')
+  await readFirst(wasm)
   // Unless told, it fetches this file from a foreign host
   await prepareZXingModule({ overrides: { locateFile: () => wasm }, fireImmediately: true })
   return async (picture) => {

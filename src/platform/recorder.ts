@@ -1,3 +1,5 @@
+import { readFirst } from './buildFiles.ts'
+
 const RATE = 16_000 // Hz, as speech recognition wants it
 const LONGEST = 60_000 // ms
 
@@ -35,7 +37,9 @@ async function listen(stream: MediaStream, signal: AbortSignal) {
   const heard: Int16Array<ArrayBuffer>[] = []
   const context = new AudioContext({ sampleRate: RATE })
   try {
-    await context.audioWorklet.addModule(new URL('./recorderWorklet.js', import.meta.url))
+    const worklet = new URL('./recorderWorklet.js', import.meta.url).href
+    await readFirst(worklet)
+    await context.audioWorklet.addModule(worklet)
     const recorder = new AudioWorkletNode(context, 'recorder', {
       channelCount: 1,
       channelCountMode: 'explicit',

@@ -1,5 +1,5 @@
 import { addDays, formatDay } from '@/services/format/date.ts'
-import { readNumber, round2, toNumberOr } from '@/services/format/number.ts'
+import { readNumber, round2 } from '@/services/format/number.ts'
 import { firstProblem } from '@/services/format/words.ts'
 import { normalizeDateTimeText, parsePriceTiers, type PriceTier } from '../prices/channelPrice.ts'
 
@@ -38,7 +38,7 @@ const presets = {
 }
 
 export function makeTierPreset(kind: keyof typeof presets, price: string, today = formatDay()): StageForm[] {
-  const first = Math.max(0, toNumberOr(price, 0)) || 100
+  const first = Math.max(0, readNumber(price) || 0) || 100
   return presets[kind].map(({ name, above, days, maxNumber = '' }: (typeof presets)['four_stage'][number]) =>
     newStage({
       name,
@@ -66,7 +66,7 @@ export const withoutStage = (stages: StageForm[], id: string): StageForm[] =>
 export const summarizePriceTiers = (tiers: readonly PriceTier[]) =>
   tiers
     .map(({ name, price, endTime, maxNumber }, n) => {
-      const costs = price ? `¥${price}` : '待定价'
+      const costs = price ? price.replace(/^¥?/, '¥') : '待定价'
       const limit = maxNumber && `/限${maxNumber}人`
       const ends = endTime ? `止${endTime.slice(5, 16)}` : '满额切'
       return `${name || `阶段${n + 1}`}(${costs}${limit}·${n === tiers.length - 1 ? '兜底' : ends})`

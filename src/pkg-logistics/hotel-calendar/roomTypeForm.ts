@@ -1,5 +1,5 @@
 import { addDays, formatDay } from '@/services/format/date.ts'
-import { toNumberOr } from '@/services/format/number.ts'
+import { readCount, toNumberOr } from '@/services/format/number.ts'
 import { flagOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
 import { faultIn, isAmount, readAmount } from './amounts.ts'
 
@@ -52,7 +52,7 @@ function fieldsOf(form: RoomTypeForm) {
     isBankTransfer,
     ...textsOf(form, 'name', 'imageUrl', 'bankTransferNotify', 'roomRemarks', 'bedRemarks'),
     bedNumber: Math.max(1, parseInt(form.bedNumber, 10) || 2),
-    orderBy: Math.max(0, parseInt(form.orderBy, 10) || 0),
+    orderBy: readCount(form.orderBy),
     price: readAmount(form.price),
     bedPrice: readAmount(form.bedPrice),
     whitelistPrice: readAmount(form.whitelistPrice),

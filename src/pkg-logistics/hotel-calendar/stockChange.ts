@@ -228,9 +228,9 @@ export function rangeMeans(form: RangeForm, names: string[]): string {
   const rooms = operation === 'none' ? '房量不变' : `每日${operationOf(operation).label} ${count.trim()} 间`
   const changes = joined(
     rooms,
-    price.trim() ? `整间价 ¥${price.trim()}` : '整间价不变',
-    bedPrice.trim() && `床位价 ¥${bedPrice.trim()}`,
-    whitelistPrice.trim() && `白名单价 ¥${whitelistPrice.trim()}`,
+    price.trim() ? `整间价 ¥${readAmount(price)}` : '整间价不变',
+    bedPrice.trim() && `床位价 ¥${readAmount(bedPrice)}`,
+    whitelistPrice.trim() && `白名单价 ¥${readAmount(whitelistPrice)}`,
     whitelistNumber.trim() && `白名单配额 ${whitelistNumber.trim()} 间`,
   )
   return `${namesInQuestion(names, '个房型')}，${startDate} 至 ${endDate} 共 ${days} 天：${changes}。`

@@ -1,4 +1,5 @@
 import { normalizeId } from '@/services/format/id.ts'
+import { readCount } from '@/services/format/number.ts'
 import { flagOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
 
 // ---------- A hotel that the library doesn't know ----------
@@ -46,15 +47,13 @@ export const toHotelSettings = (sent: Row = {}) => ({
   invoiceContents: textOf(sent.invoiceContents) || '住宿费',
 })
 
-const typedCount = (text: string) => Math.max(0, parseInt(text, 10) || 0)
-
 /** What was touched, over the record as the backend has it. */
 export function changedSettings(form: HotelSettings, sent: Row, touched: Set<string>): Row {
   const fields = {
     ...form,
     ...textsOf(form, ...settingTexts, 'address', 'invoiceTypes', 'invoiceContents'),
-    orderBy: typedCount(form.orderBy),
-    maxNumberPerOrder: typedCount(form.maxNumberPerOrder),
+    orderBy: readCount(form.orderBy),
+    maxNumberPerOrder: readCount(form.maxNumberPerOrder),
   }
   const isHere = (name: string) => touched.has(name) && !placeTexts.some((other) => other === name)
   return {

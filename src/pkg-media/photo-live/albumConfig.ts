@@ -1,4 +1,4 @@
-import { clamp, round2, toNumberOr } from '@/services/format/number.ts'
+import { clamp, readCount, round2, toNumberOr } from '@/services/format/number.ts'
 import { countOf, flagOf, textOf, type Row } from '@/services/format/record.ts'
 import { forceHttpsOss } from '@/services/images.ts'
 import {
@@ -81,8 +81,7 @@ export function validatePhotoLiveConfig(form: PhotoLiveConfigForm): string {
   return logoFault(form) || faceFault(form)
 }
 
-export const virtualViewsOf = ({ virtualViewCount }: PhotoLiveConfigForm) =>
-  Math.max(0, Number.parseInt(virtualViewCount) || 0)
+export const virtualViewsOf = ({ virtualViewCount }: PhotoLiveConfigForm) => readCount(virtualViewCount)
 
 /** `record`: the settings as they are now; what the form doesn't know goes back unchanged. */
 export const toPhotoLiveConfig = (record: Row, form: PhotoLiveConfigForm) => ({

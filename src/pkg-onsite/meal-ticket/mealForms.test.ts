@@ -8,6 +8,7 @@ import {
   mealRuleFormFromTicket,
   newMealRuleForm,
   nextDayMealRuleForm,
+  quickPlanFault,
   validateMealRuleForm,
   type MealRuleForm,
 } from './mealForms.ts'
@@ -59,11 +60,16 @@ it.each([
 test('numbers are sent as the backend takes them', () => {
   const typed = {
     cooldownSeconds: '900',
-    totalCount: '-3',
+    totalCount: '2，000',
     unitPrice: '12.346',
     applyActivityChannelConfigId: '11',
   }
-  const taken = { cooldownSeconds: 600, totalCount: 0, unitPrice: 12.35, applyActivityChannelConfigId: '11' }
+  const taken = {
+    cooldownSeconds: 600,
+    totalCount: 2000,
+    unitPrice: 12.35,
+    applyActivityChannelConfigId: '11',
+  }
   expect(validateMealRuleForm(newForm(typed)).payload).toMatchObject(taken)
   expect(validateMealRuleForm(newForm({ unitPrice: '' })).payload.unitPrice).toBe(0)
 })
@@ -159,7 +165,7 @@ const quickPlan = {
   dates: ['2026-12-02', '2026-12-01'],
   mealTypes: [3, 1],
   venueLocation: ' 一楼 ',
-  unitPrice: '-5',
+  unitPrice: '¥68.00',
   issueTrigger: 1 as const,
   applyActivityChannelConfigId: '',
   needSign: 0,
@@ -181,10 +187,18 @@ test('rules for many days come in order, and know which ones exist', () => {
   expect(rules[0]!.payload).toMatchObject({
     startTime: '2026/12/01 07:30:00',
     venueLocation: '一楼',
-    unitPrice: 0,
+    unitPrice: 68,
     issueTrigger: 1,
     needSign: 0,
   })
+})
+
+it('many meals cost nothing only where that was meant', () => {
+  const faults = ['', '0', '68', '35元', '35。5', '-5'].map((unitPrice) =>
+    quickPlanFault({ ...quickPlan, unitPrice }),
+  )
+  const fault = '餐标单价须为大于等于 0 的金额'
+  expect(faults).toEqual(['', '', '', fault, fault, fault])
 })
 
 const dinner = { name: '欢迎宴', mealType: 3, startTime: '2026-12-01 18:30', endTime: '2026-12-01 21:00' }

@@ -1,5 +1,5 @@
 import { addDays, formatDay, parseTime, serverDateTime, splitDateTime } from '@/services/format/date.ts'
-import { clamp, readNumber, round2, toNumberOr } from '@/services/format/number.ts'
+import { readCount, readNumber, round2 } from '@/services/format/number.ts'
 import { firstProblem } from '@/services/format/words.ts'
 import {
   isGeneral,
@@ -175,8 +175,9 @@ export function chooseDistribution(form: MealRuleForm, distributionType: 1 | 2) 
 }
 
 /** A whole number of 0 or more, whatever was typed */
-export const wholeUpTo = (typed: string, most = Infinity) => clamp(Math.trunc(toNumberOr(typed, 0)), 0, most)
+export const wholeUpTo = (typed: string, most = Infinity) => Math.min(most, readCount(typed))
 export const MOST_SECONDS = 600
+const priceOf = (typed: string) => round2(readNumber(typed) ?? 0)
 
 // ---------- What the backend gets ----------
 
@@ -218,7 +219,7 @@ export function mealRulePayload(form: MealRuleForm) {
     perUserCount: form.perUserCount,
     cooldownSeconds: wholeUpTo(form.cooldownSeconds, MOST_SECONDS),
     totalCount: wholeUpTo(form.totalCount),
-    unitPrice: round2(readNumber(form.unitPrice) ?? 0),
+    unitPrice: priceOf(form.unitPrice),
     status: form.status,
     remark: form.remark.trim(),
   }
@@ -312,16 +313,18 @@ function doubles(meal: MealRulePayload, other: MealTicketRule) {
   )
 }
 
+export const quickPlanFault = ({ unitPrice }: QuickMealPlan) =>
+  priceOf(unitPrice) >= 0 ? '' : '餐标单价须为大于等于 0 的金额'
+
 /** A rule for each kind of meal on each day, in their order, and whether there is such a meal already. */
 export function buildQuickMealRules(plan: QuickMealPlan, existing: MealTicketRule[]) {
-  const { activityId, dates, mealTypes, unitPrice, ...same } = plan
-  const price = String(Math.max(0, readNumber(unitPrice) || 0))
+  const { activityId, dates, mealTypes, ...same } = plan
   return dates.toSorted().flatMap((mealDate) =>
     mealTypes
       .toSorted((a, b) => a - b)
       .map((mealType) => {
         const form = newMealRuleForm(activityId, { ...same, mealDate, mealType })
-        const payload = mealRulePayload({ ...form, ...same, unitPrice: price })
+        const payload = mealRulePayload({ ...form, ...same })
         const isThere = (rule: MealTicketRule) => rule.name.trim() === payload.name || doubles(payload, rule)
         return { payload, duplicate: existing.some(isThere) }
       }),

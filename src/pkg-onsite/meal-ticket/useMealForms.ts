@@ -18,6 +18,7 @@ import {
   mealRulePayload,
   newMealRuleForm,
   planMany,
+  quickPlanFault,
   sameMeal,
   validateMealRuleForm,
   type MealRulePayload,
@@ -79,6 +80,7 @@ export function useMealForms(meals: MealPage) {
   const quick = useRecordForm({
     name: '建券计划',
     toForm: () => ({ ...planMany(meals.page.activityId, days(), meals.conference.address), issueNow: true }),
+    wrong: quickPlanFault,
     save: ({ issueNow }, _sent, _touched, payloads: MealRulePayload[]) =>
       meals.turns.take(() => createAll(payloads, issueNow)),
     reload: meals.reloadMealPage,

@@ -141,7 +141,7 @@ export function questionPayload(question: QuestionForm, { id, survey, ...exam }:
     type,
     optionId: isFillIn ? fillAnswer.trim() : '',
     charOptionId: isFillIn ? fillAnswer.trim() : answerLetters(question).join(','),
-    points: survey ? 0 : round2(Number(points)),
+    points: survey ? 0 : round2(readNumber(points)!),
     examQuestionOptionEntities: isFillIn ? [] : options,
   }
 }

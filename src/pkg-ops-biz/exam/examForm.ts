@@ -1,6 +1,6 @@
 import { addDays, formatDay, parseTime, serverDateTime } from '@/services/format/date.ts'
 import { normalizeId } from '@/services/format/id.ts'
-import { readNumber, round2, toNumberOr } from '@/services/format/number.ts'
+import { readNumber, round2 } from '@/services/format/number.ts'
 import { isOne, textOf, type Row } from '@/services/format/record.ts'
 import { firstProblem } from '@/services/format/words.ts'
 import { splitCommaList } from '@/services/tables/texts.ts'
@@ -50,7 +50,7 @@ export function turnExam(form: ExamForm, type: number) {
       requireCategoryIds: [],
       studyDeadline: '',
     })
-  } else if (![form.fullMark, form.passMark].some((mark) => toNumberOr(mark, 0) > 0)) {
+  } else if (![form.fullMark, form.passMark].some((mark) => readNumber(mark)! > 0)) {
     Object.assign(form, { fullMark: '100', passMark: '60' })
   }
 }
@@ -102,8 +102,8 @@ export function examPayload(form: ExamForm, activityId: string, gated: boolean |
     examStartTime: time(form.examStartTime),
     examEndTime: time(form.examEndTime),
     examTime: readNumber(form.examTime),
-    fullMark: marked ? round2(Number(form.fullMark)) : 0,
-    passMark: marked ? round2(Number(form.passMark)) : 0,
+    fullMark: marked ? round2(readNumber(form.fullMark)!) : 0,
+    passMark: marked ? round2(readNumber(form.passMark)!) : 0,
     examCount: 1,
     cancelCount: form.cancelCount,
     ...((marked && gate) || none),

@@ -1,6 +1,7 @@
 import type { Tone } from '@/components/kit/tone.ts'
 import { countOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
 import { normalizeId } from '@/services/format/id.ts'
+import { readCount } from '@/services/format/number.ts'
 import { forceHttpsOss } from '@/services/images.ts'
 import { forceHttpsOssInText } from '@/services/tables/texts.ts'
 import { isBigExhibitor } from './exhibitor.ts'
@@ -23,16 +24,13 @@ export function exhibitorFault({ name, url }: ExhibitorForm): string {
   return !url.trim() || /^https?:\/\//i.test(url.trim()) ? '' : '企业外链请以 http:// 或 https:// 开头'
 }
 
-/** "12 家" is 12; nothing, words and what is below 0 are 0. */
-const parseNonNegativeInt = (text: string) => Math.max(0, parseInt(text, 10) || 0)
-
 export const buildExhibitorSaveBody = (form: ExhibitorForm, activityId: string, sent?: Row) => ({
   activityId,
   ...textsOf(form, 'name', 'nameEn'),
   picUrl: forceHttpsOssInText(form.picUrl).trim(),
   isBig: form.isBig,
-  paixu: parseNonNegativeInt(form.paixuText),
-  virtualViewCount: parseNonNegativeInt(form.virtualViewText),
+  paixu: readCount(form.paixuText),
+  virtualViewCount: readCount(form.virtualViewText),
   ...textsOf(form, 'username', 'mobile', 'url', 'brief', 'briefEn'),
   content: form.content,
   contentEn: form.contentEn,

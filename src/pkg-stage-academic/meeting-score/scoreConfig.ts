@@ -94,8 +94,8 @@ export function buildScoreConfigPayload(config: ScoreConfig, activityId: string)
         activityId,
         ...known(form.id, 'formId'),
         itemName: item.itemName.trim(),
-        minScore: round2(toNumberOr(item.minScore, 0)),
-        maxScore: round2(toNumberOr(item.maxScore, 10)),
+        minScore: round2(readNumber(item.minScore) ?? 0),
+        maxScore: round2(readNumber(item.maxScore) ?? 10),
         required: item.required,
         sort: sortOf(item.sort, place),
         status: item.status,
@@ -111,7 +111,7 @@ const enabledItems = (forms: readonly ScoreForm[]) =>
 
 export const countEnabledItems = (forms: readonly ScoreForm[]) => enabledItems(forms).length
 export const sumEnabledMaxScore = (forms: readonly ScoreForm[]) =>
-  round2(enabledItems(forms).reduce((sum, { maxScore }) => sum + Math.max(0, toNumberOr(maxScore, 0)), 0))
+  round2(enabledItems(forms).reduce((sum, { maxScore }) => sum + Math.max(0, readNumber(maxScore) || 0), 0))
 
 /** Six digits that judges type in */
 export const generateVerifyCode = () => String(100_000 + Math.floor(Math.random() * 900_000))
@@ -139,7 +139,7 @@ function formProblems({ formName, items }: ScoreForm, n: number): Problem[] {
     [!name, `第 ${n + 1} 张评分表名称不能为空`],
     [!items.length, `评分表「${name}」请至少配置一个评分项`],
     ...items.flatMap(({ itemName, minScore, maxScore }, place): Problem[] => {
-      const [least, most] = [Number(minScore), Number(maxScore)]
+      const [least, most] = [readNumber(minScore)!, readNumber(maxScore)!]
       const range = '分值范围不正确（需满足 0 ≤ 最低分 ≤ 最高分且最高分 > 0）'
       return [
         [!itemName.trim(), `评分表「${name}」第 ${place + 1} 个评分项名称不能为空`],

@@ -1,6 +1,6 @@
 import { addDays, formatDay, parseTime, serverDateTime } from '@/services/format/date.ts'
 import { normalizeId } from '@/services/format/id.ts'
-import { clamp, round2, toNumberOr } from '@/services/format/number.ts'
+import { clamp, readNumber, round2, toNumberOr } from '@/services/format/number.ts'
 import { flagOf, rowsOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
 import { firstProblem } from '@/services/format/words.ts'
 import { splitCommaList } from '@/services/tables/texts.ts'
@@ -150,9 +150,9 @@ export const paperCallPayload = ({ topics, dimensions, ...form }: PaperCallForm)
   reviewEndTime: serverDateTime(form.reviewEndTime, '-'),
   submissionTypes: form.submissionTypes.join(),
   allowedFileTypes: form.allowedFileTypes.join(),
-  maxWordCount: clamp(Number(form.maxWordCount) || 500, 100, 10_000),
-  maxFileSize: clamp(Number(form.maxFileSize) || 10, 1, 200),
-  minReviewerCount: clamp(Number(form.minReviewerCount) || 2, 1, 10),
+  maxWordCount: clamp(readNumber(form.maxWordCount) || 500, 100, 10_000),
+  maxFileSize: clamp(readNumber(form.maxFileSize) || 10, 1, 200),
+  minReviewerCount: clamp(readNumber(form.minReviewerCount) || 2, 1, 10),
   categoryList: topics
     .filter(({ name }) => name.trim())
     .map((topic, orderBy) => ({

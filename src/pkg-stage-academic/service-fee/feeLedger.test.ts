@@ -39,8 +39,8 @@ it('pays only who has signed for an amount and is not settled; other states reac
 })
 
 it('takes amounts of 0 and more, and nothing else', () => {
-  expect(['0', ' 12.5 '].map(isAmount)).toEqual([true, true])
-  expect(['', '-1', '1e3', '1,000', '两千'].some(isAmount)).toBe(false)
+  expect(['0', ' 12.5 ', '¥1,000.00'].every(isAmount)).toBe(true)
+  expect(['', '-1', '1e3', '两千'].some(isAmount)).toBe(false)
 })
 
 it('shows the end of a bank card, short or masked', () => {

@@ -3,6 +3,7 @@ import {
   formatCompactNumber,
   formatMoney,
   percentOf,
+  readCount,
   readNumber,
   round2,
   toNumberOr,
@@ -47,17 +48,27 @@ it('reads numbers out of texts', () => {
     '-',
     '-',
   ])
-  expect(['12', ' 1.5', '.5', '', '1e3', '0x10', '1,5'].map((text) => readNumber(text))).toEqual([
-    12,
-    1.5,
-    0.5,
-    null,
-    NaN,
-    NaN,
-    NaN,
-  ])
-  expect(readNumber('1.5', { whole: true })).toBeNaN()
-  expect(readNumber('－１．５')).toBe(-1.5) // as pasted texts have them
+})
+
+it.each<[string, number | null]>([
+  ['12', 12],
+  [' 1.5', 1.5],
+  ['.5', 0.5],
+  ['－１．５', -1.5],
+  ['¥68.00', 68],
+  ['￥ 68', 68],
+  ['-¥3,600.00', -3600],
+  ['1,234,567.5', 1_234_567.5],
+  ['３，６００', 3600],
+  ...['1e3', '0x10', '1,2', '0,125', '1,2345', '1234,567', '1,234,56', '35元', '35。5', '¥', '-'].map(
+    (text): [string, number] => [text, NaN],
+  ),
+  ['', null],
+])('reads %j as %s', (text, number) => expect(readNumber(text)).toBe(number))
+
+it('reads whole numbers, and counts with what stands behind them', () => {
+  expect(['2,000', '1.5'].map((text) => readNumber(text, { whole: true }))).toEqual([2000, NaN])
+  expect(['2，000', '12 家', '1.9', '-3', '两千', ''].map(readCount)).toEqual([2000, 12, 1, 0, 0, 0])
 })
 
 it.each([

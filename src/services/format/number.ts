@@ -8,12 +8,23 @@ export function toNumberOr<T = number>(value: unknown, fallback: T): number | T 
   return Number.isFinite(number) ? number : fallback
 }
 
-/** What was typed into a field: null when it is empty, NaN when it is no number, or no whole one where that is asked. */
+const inThousands = /^-?[1-9]\d{0,2}(,\d{3})+(?![\d,])/
+
+/**
+ * What was typed into a field, or pasted as the console writes it ("-¥3,600.00"): null when it is empty, NaN when it is no
+ * number, or no whole one where that is asked.
+ */
 export function readNumber(text: string, { whole = false } = {}): number | null {
-  const typed = text.trim().replace(/[０-９．－]/g, (sign) => sign.normalize('NFKC'))
+  const typed = text.trim().replace(/[０-９．，－￥]/g, (sign) => sign.normalize('NFKC'))
   if (!typed) return null
-  return (whole ? /^-?\d+$/ : /^-?(\d+\.?\d*|\.\d+)$/).test(typed) ? Number(typed) : NaN
+  const plain = typed
+    .replace(/^(-?)¥\s*/, '$1')
+    .replace(inThousands, (thousands) => thousands.replaceAll(',', ''))
+  return (whole ? /^-?\d+$/ : /^-?(\d+\.?\d*|\.\d+)$/).test(plain) ? Number(plain) : NaN
 }
+
+/** The whole number that a typed text begins with: "2,000", "12 家". 0 for none, and for what is below 0 */
+export const readCount = (text: string) => Math.max(0, parseInt(text.replace(/[,，]/g, ''), 10) || 0)
 
 /** A typed amount in yuan, to the cent; NaN for none */
 export const readYuan = (text: string) => round2(readNumber(text) ?? NaN)

@@ -114,6 +114,8 @@ test.each([
   ['BM2026070', { local: 'BM2026070' }],
   ['BM20260704600000001', { keyword: 'BM20260704600000001' }],
   ['138 0000 0046', { local: '13800000046' }],
+  ['Papadopoulos', { local: 'Papadopoulos' }],
+  ['Maria da Silva 2', { local: 'Maria da Silva 2' }],
   ['云杉市第一人民医院心内科', { local: '云杉市第一人民医院心内科' }],
 ])('%s is looked for as %j', (typed, search) => {
   expect(searchOf(typed)).toEqual(search)
@@ -127,7 +129,7 @@ it('writes a table that a spreadsheet reads as it is', () => {
   ]).split('\n')
   expect(titles).toMatch(/^\uFEFF流水ID,交易时间,/)
   expect(lines[0]).toMatch(
-    /^"1234567890123456789","",.*"'=1\+1","","",-100\.00,100\.00,0\.30,-0\.30,-99\.70,"",""$/,
+    /^="1234567890123456789","",.*"'=1\+1","","",-100\.00,100\.00,0\.30,-0\.30,-99\.70,"",""$/,
   )
   expect(lines[1]).toMatch(/"""云杉""",100\.00,0\.00,0\.00,0\.00,100\.00,"",""$/)
 })

@@ -95,8 +95,8 @@ export function withDay({ from, to }: Days, end: keyof Days, day: string): Days 
 export function searchOf(typed: string): { keyword?: string; local?: string } {
   const text = compactMobiles(typed).trim()
   if (!text) return {}
-  const isLocal = /[\u4e00-\u9fa5]/.test(text) || isMobile(text) || text.length < 10
-  return isLocal ? { local: text } : { keyword: text }
+  const isNumber = /\d/.test(text) && !/[\s\u4e00-\u9fa5]/.test(text) && text.length >= 10 && !isMobile(text)
+  return isNumber ? { keyword: text } : { local: text }
 }
 
 export function matches(log: PayLog, text: string): boolean {

@@ -35,10 +35,13 @@ it('writes tables that a spreadsheet shows and does not run', () => {
       ['备注', (row) => row.note],
       ['金额', (row) => row.fee],
       ['空', () => null],
+      ['单号', () => '1234567890123456789'],
     ],
     rows,
   )
-  expect(text).toBe('\uFEFF"姓名","备注","金额","空"\r\n"陈""一""诺","\'\t=HYPERLINK(""x"")",-5,""')
+  expect(text).toBe(
+    '\uFEFF"姓名","备注","金额","空","单号"\r\n"陈""一""诺","\'\t=HYPERLINK(""x"")",-5,"",="1234567890123456789"',
+  )
 })
 
 it('makes file names', () => {

@@ -29,7 +29,8 @@ it.each([
   [{ isNeedInvite: 2, maxNumber: '999' }, ''],
   [{ isNeedInvite: 3, inviteCode: ' ' }, '请填写邀请码内容'],
   [{ price: '-1' }, '报名价格必须为大于等于 0 的数字（免费填 0）'],
-  [{ price: '' }, ''],
+  [{ price: '' }, '报名价格必须为大于等于 0 的数字（免费填 0）'],
+  [{ price: '0' }, ''],
 ])('%j: %s', (typed, error) => expect(check(typed).error).toBe(error))
 
 describe('what is sent', () => {

@@ -146,7 +146,7 @@ interface Saved {
 export function validateChannelForm(form: ApplyChannelForm, { activityId, sent, can }: Saved) {
   const paixu = readNumber(form.paixu, { whole: true }) ?? 0
   const maxNumber = readNumber(form.maxNumber, { whole: true })
-  const price = readNumber(form.price) ?? 0
+  const price = readNumber(form.price) ?? NaN
   const codes = commas(form.inviteCode)
   const needsCode = [ONE_CODE, SEVERAL_CODES].includes(form.isNeedInvite)
   const deadline = normalizeDateTimeText(form.deadline)

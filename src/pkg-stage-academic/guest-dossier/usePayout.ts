@@ -12,7 +12,7 @@ import {
 } from '@/services/api/expertFees.ts'
 import { guestInspectIdCard } from '@/services/api/expertTrips.ts'
 import { hostDialog, showHostToast, toastSuccess, type HostModalOptions } from '@/services/feedback.ts'
-import { readNumber, round2, yuan } from '@/services/format/number.ts'
+import { readYuan, yuan } from '@/services/format/number.ts'
 import { textOf } from '@/services/format/record.ts'
 import { FEE_FAILED, idCardVerify, invoiceVerify, isPayLocked } from '../experts/expert.ts'
 import type { Dossier } from './dossier.ts'
@@ -22,9 +22,7 @@ import { useDossier } from './useDossier.ts'
 const LOCKED = '已打款或已放弃记录已锁定'
 const CHANGED = '专家劳务刚有更新，请核对后再操作'
 
-/** An emptied amount is none at all. */
-const amountOf = (typed: string) => round2(readNumber(typed) ?? 0)
-const isAmount = (typed: string) => amountOf(typed) >= 0
+const isAmount = (typed: string) => readYuan(typed) >= 0
 const feeClash = (typed: { serviceFee: string }, seen: Dossier, now: Dossier) =>
   clashFrom(newsOfYuan('劳务金额', typed.serviceFee, seen.fee.serviceFee, now.fee.serviceFee))
 
@@ -131,7 +129,7 @@ export function usePayout() {
     wrong: ({ serviceFee }, sent) => (isAmount(serviceFee) ? lockedFault(sent) : '请输入有效的非负劳务金额'),
     clash: feeClash,
     async save({ serviceFee, resetSigned }) {
-      const change = { serviceFee: amountOf(serviceFee), resetSignedWhenFeeChanged: resetSigned }
+      const change = { serviceFee: readYuan(serviceFee), resetSignedWhenFeeChanged: resetSigned }
       await guestBatchSetServiceFee({ activityId, guestIds: [id], mode: 'overwrite', ...change }, page.at)
       toastSuccess('劳务金额已更新')
     },
@@ -161,7 +159,7 @@ export function usePayout() {
     clash: feeClash,
     ask(): HostModalOptions {
       confirmed = payee.value!.serviceFee
-      const money = yuan(amountOf(confirmed))
+      const money = yuan(readYuan(confirmed))
       return {
         title: '确认现场代填并签字',
         content: `将为「${nameOr('专家')}」提交收款资料（${money}）并直接标记为「已完成签字」，确认继续？`,
@@ -171,7 +169,7 @@ export function usePayout() {
       if (serviceFee !== confirmed) throw new Outdated(CHANGED)
       const typed = Object.entries(texts).map(([name, text]) => [name, text.trim() || undefined])
       const name = sent!.name || textOf(sent!.record?.name)
-      const person = { id, activityId, name, serviceFee: amountOf(serviceFee) }
+      const person = { id, activityId, name, serviceFee: readYuan(serviceFee) }
       await guestAdminFillSign({ ...person, ...Object.fromEntries(typed) }, page.at)
       toastSuccess('现场代填签字成功')
     },

@@ -12,7 +12,7 @@ import { expect, openAs, said, test as base } from './walk.ts'
 const picture = '/assets/picture.png'
 
 /** A host of its own, whose build can be replaced by a newer one. */
-const test = base.extend<object, { dist: string; missing: Set<string>; cut: Set<string> }>({
+const test = base.extend<object, { dist: string; missing: Set<string>; cut: Map<string, number> }>({
   dist: [
     async ({}, use) => {
       const dist = mkdtempSync(join(tmpdir(), 'dist-'))
@@ -28,8 +28,8 @@ const test = base.extend<object, { dist: string; missing: Set<string>; cut: Set<
   ],
   /** The host lacks these files. It sends its start page for them, to be kept for a year */
   missing: [async ({}, use) => use(new Set()), { scope: 'worker' }],
-  /** The line cuts off the next reply with one of these files, and the browser takes half of it for the whole */
-  cut: [async ({}, use) => use(new Set()), { scope: 'worker' }],
+  /** The line cuts off the next reply with one of these files, and the browser takes this part of it for the whole */
+  cut: [async ({}, use) => use(new Map()), { scope: 'worker' }],
   server: [
     async ({ dist, missing, cut }, use) => {
       const server = await serve(0, dist)
@@ -37,10 +37,12 @@ const test = base.extend<object, { dist: string; missing: Set<string>; cut: Set<
         const { url = '', method, headers } = asked
         const pass = request(server.url + (missing.has(url) ? '/' : url), { method, headers }, (reply) => {
           const kept = { 'cache-control': 'max-age=31536000' }
-          if (cut.delete(url)) {
+          const part = cut.get(url)
+          if (part !== undefined) {
+            cut.delete(url)
             const whole = readFileSync(join(dist, url))
             answer.writeHead(200, { 'content-type': reply.headers['content-type'], ...kept })
-            return void answer.end(whole.subarray(0, whole.length / 2))
+            return void answer.end(whole.subarray(0, whole.length * part))
           }
           answer.writeHead(reply.statusCode!, { ...reply.headers, ...(missing.has(url) && kept) })
           reply.pipe(answer)
@@ -111,6 +113,12 @@ test('whoever comes before the first script is there gets in once it is', async 
   await expect(page.getByText('登录工作台')).toBeVisible({ timeout: 20_000 })
 })
 
+test('whoever got an empty first script gets in', async ({ page, dist, cut }) => {
+  cut.set(fileOf(dist, 'index'), 0)
+  await page.goto('/')
+  await expect(page.getByText('登录工作台')).toBeVisible()
+})
+
 test('where a filter blocks the first script, the page reloads once', async ({ page, dist }) => {
   let visits = 0
   page.on('domcontentloaded', () => visits++)
@@ -127,7 +135,7 @@ test.describe('before the worker is there', () => {
   test.use({ serviceWorkers: 'block' })
 
   test('the camera reads a code though half of its reader arrived', async ({ page, dist, cut }) => {
-    cut.add(fileOf(dist, 'zxing_reader', 'wasm'))
+    cut.set(fileOf(dist, 'zxing_reader', 'wasm'), 0.5)
     await giveCamera(page)
     await page.goto('/#/pages/invite/join')
     await page.getByRole('button', { name: '同意并继续' }).tap()
@@ -229,7 +237,7 @@ test('after a visit that lost half of each file the app opens in flight mode, ne
   dist,
   cut,
 }) => {
-  for (const file of readdirSync(join(dist, 'assets'))) cut.add(`/assets/${file}`)
+  for (const file of readdirSync(join(dist, 'assets'))) cut.set(`/assets/${file}`, 0.5)
   await page.goto('/')
   await page.getByRole('button', { name: '同意并继续', exact: true }).click()
   await page.getByLabel('账号').fill('admin')

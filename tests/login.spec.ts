@@ -109,6 +109,30 @@ test('an invite makes a worker of its conference; expired and full ones are refu
   expect(await page.evaluate(() => localStorage.getItem('kzn_mobile_user'))).toContain('王小明')
 })
 
+test('an invite stands in no address: the history would let whoever has the phone next join by it', async ({
+  page,
+  sandbox,
+}) => {
+  const addresses: string[] = []
+  page.on('framenavigated', (frame) => addresses.push(frame.url()))
+  await page.goto('/#/pages/login/index')
+  await agree(page)
+  await tab(page, '扫码入组')
+  await page.getByLabel('现场邀请码').fill('STF8K2M4Q7A')
+  await press(page, '下一步')
+  await said(page, '剩余名额 3')
+  await expect(page).toHaveURL('/#/pages/invite/join')
+
+  await openAs(page, sandbox, 'admin', '/pages/home/index')
+  await page.reload()
+  await press(page, '扫一扫')
+  await page.getByRole('dialog').getByRole('textbox').fill('KZN_STAFF_INVITE:STF8K2M4Q7A')
+  await press(page, '确认核销')
+  await said(page, '剩余名额 3')
+  await expect(page).toHaveURL('/#/pages/invite/join')
+  expect(addresses.join()).not.toContain('STF8K2M4Q7A')
+})
+
 test('another server than the default one is named to whoever signs in, and set only after a yes', async ({
   page,
   sandbox,

@@ -38,6 +38,7 @@ test.each([
   ['KZ-01', { scanCode: 'KZ-01' }, { activityId: '5' }],
   ['KZN_STAGE:http://10.0.0.5/a?b', { lanUrl: 'KZN_STAGE:http://10.0.0.5/a?b' }, { activityId: '5' }],
   ['SHUTTLE:t&1', { taskToken: 't&1' }, { activityId: '5' }],
+  ['STF12345678', { code: 'STF12345678' }, {}],
   ['MALL:SN1', { orderSn: 'SN1' }, {}],
   [badge, {}, { activityId: '5', guestId: '77' }],
 ])('what was read off %j reaches its page, but no address', (code, handed, query) => {

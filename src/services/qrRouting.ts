@@ -131,7 +131,7 @@ function guestOfBadge(raw: string): string {
 }
 
 /** What was read off a code, by the names that pages know it by */
-const ofCode = ['scanCode', 'lanUrl', 'taskToken', 'orderSn']
+const ofCode = ['code', 'scanCode', 'lanUrl', 'taskToken', 'orderSn']
 
 /**
  * Opens the page of a code, whether we or the server named it. The code travels in memory: a reload must not check

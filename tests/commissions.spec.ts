@@ -141,6 +141,63 @@ test('a rule is saved without touching what its member may do', async ({ page, s
   await said(page, '分成规则已变为「比例分成 5.0%」，请核对后再保存')
 })
 
+test('a ratio or rule that a colleague has changed is told before it is written over', async ({
+  page,
+  sandbox,
+}) => {
+  await openAs(page, sandbox, 'admin', COMMISSIONS)
+  const ratio = page.getByLabel('本场利润计提比例')
+  await ratio.fill('35')
+  await sandbox.colleague('/activity/activity/updatestatus', { id: '1001', rate: 0.25 })
+  await press(page, '保存比例')
+  await said(page, '利润分配比例已变为「25%」，请核对后再保存')
+  await expect(ratio).toHaveValue('35')
+  await press(page, '保存比例')
+  await said(page, '利润分配比例已保存')
+
+  await press(page, '套用方案模板')
+  await press(page, '全员平分')
+  const theirs = { commissionType: 1, rate: 0, fixedAmount: 1800 }
+  await sandbox.colleague('/activity/activityrole/update', {
+    ...(await roleOf(sandbox, '纪南星')),
+    ...theirs,
+  })
+  await press(page, '保存全部规则')
+  await said(page, '「纪南星」的分成规则已变为「固定包干 ¥1,800.00」，请核对后再操作')
+  expect(await sandbox.log('activityrole/update')).toHaveLength(1)
+  await press(page, '保存全部规则')
+  await said(page, '已保存 21 人提成规则')
+})
+
+test('whoever was paid, taken off and added again is paid once more only knowingly; so is more than there is', async ({
+  page,
+  sandbox,
+}) => {
+  const { id, mobile } = await roleOf(sandbox, '孟川')
+  await sandbox.colleague('/web/activityrole/delete', [id])
+  await sandbox.colleague('/web/activityrole/batchInviteStaff', { activityId: '1001', mobiles: [mobile] })
+  await openAs(page, sandbox, 'admin', COMMISSIONS)
+  await press(page, '套用方案模板')
+  await press(page, '全员平分')
+  await expect(member(page, '孟川')).toContainText('待发放')
+  const ask = async () => {
+    await page.getByLabel('发放备注').fill('结题核发')
+    await press(page, '确认标记发放')
+    await press(page, '确认特批放行')
+  }
+  await key(page, '孟川', '确认发放').click()
+  await ask()
+  await said(page, /^「孟川」移出本场前已发放 ¥2,340.00。确认为「孟川」标记发放提成 ¥354.12？.*锁定。$/)
+  await press(page, '取消')
+  await press(page, '取消')
+  await press(page, '放弃')
+
+  await press(page, '一键批量发放 (22人)')
+  await ask()
+  const sums = '合计 ¥7,790.64？发放后将超出利润池 ¥2,330.64。' // 22 × 354.12, and 2,340 before, out of 7,800
+  await said(page, new RegExp(`^「孟川」移出本场前已发放 ¥2,340.00。确认向本场 22 名.*${sums}$`))
+})
+
 test('whoever only keeps the books sees no commissions', async ({ page, sandbox }) => {
   const rights = { moduleCodes: ['core_ops'], permCodes: ['core_ops:settle'] }
   await sandbox.set('rights', { username: 'limited', ...rights })

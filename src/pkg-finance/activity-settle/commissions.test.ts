@@ -103,6 +103,8 @@ describe('a payment', () => {
   const terms = (overview = computeCommissionOverview(basis)) => ({
     activityId: '7',
     overview,
+    roles,
+    paymentLogs,
     paymentMethod: 'cash',
     remarks: '结题',
   })
@@ -127,15 +129,29 @@ describe('a payment', () => {
     }),
   )
 
+  it('names what payees got under a role of before, and what goes beyond the pool', () => {
+    const former = (name: string, actualPayment: number, paymentStatus = 1) =>
+      toPaymentLog({ roleId: 99, username: name, actualPayment, paymentStatus })
+    const back = { ...roles[0]!, username: '孟川' }
+    const logs = [former('孟川', 2000), former('孟川', 340), former('孟川', 9, 2), former('程亦可', 50)]
+    const given = { ...terms(computeCommissionOverview({ ...basis, paymentLogs: logs })), paymentLogs: logs }
+    const words = (actualPayment: string) =>
+      buildIndividualPayment({ ...given, role: back, actualPayment }) as object
+    const paidBefore = '「孟川」移出本场前已发放 ¥2,340.00。'
+    expect(words('4210')).toMatchObject({ paidBefore, excess: '' })
+    expect(words('4210.01')).toMatchObject({ paidBefore, excess: '发放后将超出利润池 ¥0.01。' })
+    expect(buildDirectPayment(terms())).toMatchObject({ paidBefore: '', excess: '' })
+  })
+
   it('to all goes to those who wait', () => {
-    expect(buildDirectPayment({ ...terms(), roles, paymentLogs })).toMatchObject({
+    expect(buildDirectPayment(terms())).toMatchObject({
       totalAmount: 4140,
       payload: {
         profitDistributionRatio: 0.3,
         payments: [{ roleId: '1' }, { roleId: '3', fixedAmount: 1500 }],
       },
     })
-    expect(buildDirectPayment({ ...inLoss, roles, paymentLogs })).toMatchObject({ ok: false })
+    expect(buildDirectPayment(inLoss)).toMatchObject({ ok: false })
   })
 })
 

@@ -1,5 +1,5 @@
 import type { Tone } from '@/components/kit/tone.ts'
-import { readNumber, round, round2, toNumberOr } from '@/services/format/number.ts'
+import { readNumber, round, round2, toNumberOr, yuan } from '@/services/format/number.ts'
 import { isOne, type Row } from '@/services/format/record.ts'
 import { scoringWords } from '../books/deliveryGrades.ts'
 import {
@@ -31,6 +31,7 @@ const sharesOf = (roles: CommissionRole[]) =>
     4,
   )
 const takesPart = ({ status }: CommissionRole) => status === 1
+const sumOf = (amounts: number[]) => round2(amounts.reduce((sum, amount) => sum + amount, 0))
 
 // ---------- What the conference distributes ----------
 
@@ -49,10 +50,10 @@ export function computeCommissionOverview({ profitBase, profitRate, roles, payme
   const staff = roles.filter(takesPart)
   const unpaid = staff.filter((role) => !isCommissionPaid(role, paymentLogs))
   const dueTo = (some: CommissionRole[]) =>
-    round2(some.reduce((sum, role) => sum + roleCommissionAmount(role, distributableProfit), 0))
+    sumOf(some.map((role) => roleCommissionAmount(role, distributableProfit)))
 
   const paidIn = (logs: CommissionPaymentLog[]) =>
-    round2(logs.reduce((sum, { isPaid, amount }) => sum + (isPaid ? amount : 0), 0))
+    sumOf(logs.filter(({ isPaid }) => isPaid).map(({ amount }) => amount))
   /** Whoever no longer takes part keeps what they got: it isn't there to be given out again. */
   const toOthers = paymentLogs.filter(({ roleId }) => roleId && !staff.some(({ id }) => id === roleId))
 
@@ -214,6 +215,8 @@ export function qualityGateOf(summary?: Row): QualityGateState {
 interface Terms {
   activityId: string
   overview: CommissionOverview
+  roles: CommissionRole[]
+  paymentLogs: CommissionPaymentLog[]
   paymentMethod: string
   remarks: string
 }
@@ -222,6 +225,10 @@ export interface ReadyPayment {
   payees: Payee[]
   totalAmount: number
   payload: Row
+  /** What some of them got before, in words */
+  paidBefore: string
+  /** By how much more is paid out than there is, in words */
+  excess: string
 }
 export type Payment = ReadyPayment | { ok: false; error: string }
 type Payee = ReturnType<typeof payeeOf>
@@ -245,12 +252,41 @@ function payeeOf(role: CommissionRole, { overview, paymentMethod, remarks }: Ter
     remarks,
   }
 }
-const basisOf = ({ activityId, overview }: Terms) => ({
-  activityId,
-  totalProfit: overview.totalProfit,
-  distributableProfit: overview.distributableProfit,
-  profitDistributionRatio: overview.profitRate,
-})
+
+/** Whoever was taken off the conference and added again has a new role: what they got stands under the old one. */
+function wordsOfPaidBefore(payees: Payee[], { roles, paymentLogs }: Terms): string {
+  const toFormer = paymentLogs.filter(
+    ({ roleId, isPaid }) => isPaid && !roles.some(({ id }) => id === roleId),
+  )
+  return [...new Set(payees.map(({ username }) => username))]
+    .map((username) => {
+      const sum = sumOf(toFormer.filter(({ name }) => name === username).map(({ amount }) => amount))
+      return sum && `「${username}」移出本场前已发放 ${yuan(sum)}。`
+    })
+    .filter(Boolean)
+    .join('')
+}
+
+function ready(terms: Terms, payees: Payee[], content: Row): ReadyPayment {
+  const { activityId, overview } = terms
+  const { totalProfit, distributableProfit, profitRate, paidTotal } = overview
+  const totalAmount = sumOf(payees.map(({ actualPayment }) => actualPayment))
+  const excess = round2(paidTotal + totalAmount - distributableProfit)
+  return {
+    ok: true,
+    payees,
+    totalAmount,
+    payload: {
+      activityId,
+      totalProfit,
+      distributableProfit,
+      profitDistributionRatio: profitRate,
+      ...content,
+    },
+    paidBefore: wordsOfPaidBefore(payees, terms),
+    excess: excess > 0 ? `发放后将超出利润池 ${yuan(excess)}。` : '',
+  }
+}
 
 /** `actualPayment` as it was typed: it may be more or less than what is due. */
 export function buildIndividualPayment(
@@ -265,13 +301,11 @@ export function buildIndividualPayment(
   if (role.commissionType === BY_SHARE && overview.totalProfit < 0 && actualPayment > 0)
     return refused('当前会议亏损，按比例提成不可发放正金额')
   const payee = { ...payeeOf(role, terms), actualPayment }
-  return { ok: true, payees: [payee], totalAmount: actualPayment, payload: { ...basisOf(terms), ...payee } }
+  return ready(terms, [payee], payee)
 }
 
 /** Everybody who isn't paid yet gets what is due. */
-export function buildDirectPayment(
-  terms: Terms & { roles: CommissionRole[]; paymentLogs: CommissionPaymentLog[] },
-): Payment {
+export function buildDirectPayment(terms: Terms): Payment {
   const { overview, roles, paymentLogs } = terms
   if (!overview.configurationValid) return refused(overview.validationMessage)
   if (overview.totalProfit < 0)
@@ -279,7 +313,5 @@ export function buildDirectPayment(
   const payees = roles
     .filter((role) => takesPart(role) && !isCommissionPaid(role, paymentLogs))
     .map((role) => payeeOf(role, terms))
-  if (!payees.length) return refused('当前没有待发放的参与分成人员')
-  const totalAmount = round2(payees.reduce((sum, { actualPayment }) => sum + actualPayment, 0))
-  return { ok: true, payees, totalAmount, payload: { ...basisOf(terms), payments: payees } }
+  return payees.length ? ready(terms, payees, { payments: payees }) : refused('当前没有待发放的参与分成人员')
 }

@@ -2,8 +2,15 @@ import { computed, reactive, ref, watch } from 'vue'
 import { isSame } from '@/components/formMerge.ts'
 import { useDraft } from '@/components/useDraft.ts'
 import { chooseAction, showHostToast, toastWarning } from '@/services/feedback.ts'
+import { namesInQuestion } from '@/services/format/facts.ts'
 import { toRatePercent } from '../books/deliveryGrades.ts'
-import { percentToRate, ruleOf, type CommissionRole, type CommissionRule } from './commissionRecords.ts'
+import {
+  percentToRate,
+  ruleOf,
+  ruleWords,
+  type CommissionRole,
+  type CommissionRule,
+} from './commissionRecords.ts'
 import {
   applyCommissionScheme,
   commissionTemplates,
@@ -23,7 +30,10 @@ export function useCommissionFigures() {
   const percent = ref('')
   watch(
     () => stored.value?.profitRate,
-    (rate) => void (percent.value = rate === undefined ? '' : String(toRatePercent(rate, 2))),
+    (rate, before) => {
+      const isTyped = before !== undefined && percentToRate(percent.value) !== before
+      if (rate !== undefined && !isTyped) percent.value = String(toRatePercent(rate, 2))
+    },
     { immediate: true },
   )
   const profitRate = computed(() => percentToRate(percent.value) ?? stored.value?.profitRate ?? 0)
@@ -35,6 +45,8 @@ export function useCommissionFigures() {
 
   /** By member, where the stored rule is another one */
   const previews = ref(new Map<string, CommissionRule>())
+  /** What was stored when they were proposed */
+  let seen = new Map<string, CommissionRule>()
   const roles = computed(() =>
     (stored.value?.roles ?? []).map((role) => ({ ...role, ...previews.value.get(role.id) })),
   )
@@ -64,8 +76,21 @@ export function useCommissionFigures() {
   function propose(key: SchemeKey) {
     const { updated, affectedCount } = applyCommissionScheme(roles.value, key, logs.value)
     if (!affectedCount) return void toastWarning('没有可调整的参与分成且未发放人员')
+    seen = new Map(stored.value?.roles.map((role) => [role.id, ruleOf(role)]))
     preview(new Map(updated.map((role) => [role.id, ruleOf(role)])))
     showHostToast(`已预览套用到 ${affectedCount} 人，请点击保存全部规则`, { duration: 2400 })
+  }
+  /** What colleagues have made of rules that are previewed here, in words. It's said once. */
+  function newsOfRules(now: CommissionRole[]): string {
+    const changed = now.filter(({ id, ...role }) =>
+      [seen, previews.value].every((rules) => !isSame(rules.get(id), ruleOf(role))),
+    )
+    for (const role of changed) seen.set(role.id, ruleOf(role))
+    const [one, ...others] = changed
+    if (!one) return ''
+    const names = changed.map(({ username }) => username)
+    const change = others.length ? '已有变动' : `已变为「${ruleWords(one)}」`
+    return `${namesInQuestion(names, '人')}的分成规则${change}，请核对后再操作`
   }
 
   const overviewOf = (some: CommissionRole[]) =>
@@ -108,6 +133,7 @@ export function useCommissionFigures() {
     logs,
     isPaid,
     previews,
+    newsOfRules,
     chooseScheme,
     overview,
     overviewOf,

@@ -59,11 +59,13 @@ export function useCommissionPayment(figures: CommissionFigures, rules: Commissi
     const terms = {
       activityId: page.activityId,
       overview: figures.overview!,
+      roles: figures.roles,
+      paymentLogs: figures.logs,
       paymentMethod: method.value,
       remarks: remark.value.trim(),
     }
     return isBatch.value
-      ? buildDirectPayment({ ...terms, roles: figures.roles, paymentLogs: figures.logs })
+      ? buildDirectPayment(terms)
       : buildIndividualPayment({ ...terms, role: role.value!, actualPayment: amount.value })
   }
 
@@ -100,7 +102,7 @@ export function useCommissionPayment(figures: CommissionFigures, rules: Commissi
       close()
     },
     {
-      ask({ payees, totalAmount }) {
+      ask({ payees, totalAmount, paidBefore, excess }) {
         const isByShare = payees.some(({ commissionType }) => commissionType === BY_SHARE)
         const isTyped = isByShare && figures.unsavedPercent
         const ratio = isTyped ? `利润分配比例 ${isTyped} 尚未保存，本次按此计算。` : ''
@@ -113,7 +115,7 @@ export function useCommissionPayment(figures: CommissionFigures, rules: Commissi
               '确认标记提成发放',
               `确认为「${payees[0]!.username}」标记发放提成 ${sum}？发放后该人员分成规则将锁定。`,
             ]
-        return { title, content: ratio + question, confirmText: '确认发放' }
+        return { title, content: paidBefore + ratio + question + excess, confirmText: '确认发放' }
       },
       failed: '提成发放失败，请重试',
       lock: busy,

@@ -11,6 +11,7 @@ import {
 import { toastSuccess, toastWarning, type HostModalOptions } from '@/services/feedback.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { rowsOf, type Row } from '@/services/format/record.ts'
+import { toRatePercent } from '../books/deliveryGrades.ts'
 import {
   commissionRoleUpdate,
   percentToRate,
@@ -24,11 +25,11 @@ import {
 } from './commissionRecords.ts'
 import { roleCommissionAmount } from './commissions.ts'
 import type { CommissionFigures } from './useCommissionFigures.ts'
-import { useSettlement } from './useSettlement.ts'
+import { readProfitRate, useSettlement } from './useSettlement.ts'
 
 /** The conference's ratio, and each member's rule. A rule is written into the member's record as it is now. */
 export function useCommissionRules(figures: CommissionFigures) {
-  const { page, lock } = useSettlement()
+  const { page, lock, commissions } = useSettlement()
   const { reload } = figures
 
   const saveRatio = useAction(
@@ -39,6 +40,12 @@ export function useCommissionRules(figures: CommissionFigures) {
         return false
       }
       await lock.guard('保存利润分配比例')
+      const stored = await readProfitRate({ activityId: page.activityId, at: page.at })
+      const [mine, seen, now] = [rate, commissions.value!.profitRate, stored].map(
+        (one) => `${toRatePercent(one, 2)}%`,
+      )
+      const news = clashOf('利润分配比例', mine!, seen!, now!)
+      if (news) throw new Outdated(news)
       await updateActivityStatus(page.activityId, rate, page.at)
       toastSuccess('利润分配比例已保存')
     },
@@ -68,6 +75,8 @@ export function useCommissionRules(figures: CommissionFigures) {
     if (!roles.length) return
     const recordOf = await readRecords()
     const records = roles.map(({ id }) => recordOf(id)) // before any is written: one may be paid or gone
+    const news = figures.newsOfRules(records.map(toCommissionRole))
+    if (news) throw new Outdated(news)
     for (const [n, role] of roles.entries()) await write(records[n]!, { ...ruleOf(role) })
   }
 

@@ -57,17 +57,23 @@ async function readQuality({ activityId, at }: Question) {
   return { summary: reply?.summary ?? reply?.data ?? undefined }
 }
 
+/** The share of the profit that goes to the staff, 0 to 1 */
+export async function readProfitRate({ activityId, at }: Question) {
+  const { activity, data } = await getActivity(activityId, at)
+  const record: Row | undefined = activity ?? data
+  if (!record) throw new Error('未读到会议资料，请重试')
+  return normalizeRate(record.rate)
+}
+
 /** The ratio as well: with it missing, everybody would get nothing, and be marked as paid. */
 async function readCommissions({ activityId, at }: Question) {
-  const [conference, staff, payments] = await Promise.all([
-    getActivity(activityId, at),
+  const [profitRate, staff, payments] = await Promise.all([
+    readProfitRate({ activityId, at }),
     listCommissionRoles(activityId, at),
     listCommissionPaymentLogs(activityId, at),
   ])
-  const record: Row | undefined = conference.activity ?? conference.data
-  if (!record) throw new Error('未读到会议资料，请重试')
   return {
-    profitRate: normalizeRate(record.rate),
+    profitRate,
     roles: rowsOf(staff.page?.list).map(toCommissionRole),
     paymentLogs: rowsOf(payments.paymentLogs).map(toPaymentLog),
   }

@@ -67,6 +67,32 @@ test('an amount is never added twice, and a search hides nobody who is ticked', 
   await expect(page.getByLabel('劳务金额')).toHaveValue('')
 })
 
+test('an old amount is not written back over what a colleague has set', async ({ page, sandbox }) => {
+  await openAs(page, sandbox, 'admin', FEES)
+  await card(page, '孟子涵').getByRole('button', { name: '···' }).click()
+  await press(page, /^调整劳务费金额/)
+  const theirs = { activityId: '1001', guestIds: ['40020'], mode: 'overwrite', serviceFee: 3000 }
+  await sandbox.colleague('/activity/activityguest/batchSetServiceFee', theirs)
+  await page.getByLabel('调整备注').fill('主旨报告')
+  await press(page, '确认设定劳务费')
+  await said(page, '劳务金额已变为「¥3,000.00」，请核对后再保存')
+  await expect(page.getByLabel('劳务金额')).toHaveValue('3000')
+  await press(page, '确认设定劳务费')
+  await said(page, '已更新 1 人劳务费')
+  expect((await sent(sandbox, 'batchSetServiceFee'))[1]).toMatchObject({
+    serviceFee: 3000,
+    remark: '主旨报告',
+  })
+
+  // Whoever may not read the record sets it all the same
+  await sandbox.set('fault', { path: 'activityguest/info', refuse: '无权限', times: 9 })
+  await card(page, '孟子涵').getByRole('button', { name: '···' }).click()
+  await press(page, /^调整劳务费金额/)
+  await page.getByLabel('劳务金额').fill('¥2,500.00')
+  await press(page, '确认设定劳务费')
+  await expect(card(page, '孟子涵')).toContainText('¥2,500.00')
+})
+
 test('a new rule is looked at before any fee changes; the question counts anew', async ({
   page,
   sandbox,

@@ -1,16 +1,19 @@
 import { reactive, type Ref } from 'vue'
-import { useAction } from '@/components/useAction.ts'
+import { clashFrom, newsOfYuan } from '@/components/formMerge.ts'
+import { Outdated, useAction } from '@/components/useAction.ts'
 import { useRecordForm } from '@/components/useRecordForm.ts'
 import {
   guestBatchFillFromArchive,
   guestBatchSetServiceFee,
   guestBatchSpecialMark,
 } from '@/services/api/expertFees.ts'
+import { guestInfo } from '@/services/api/experts.ts'
 import { guestInspectIdCard } from '@/services/api/expertTrips.ts'
 import { showHostToast, toastSuccess, whileLoading, type HostModalOptions } from '@/services/feedback.ts'
 import { namesInQuestion } from '@/services/format/facts.ts'
 import { readYuan } from '@/services/format/number.ts'
-import { idCardVerify, type Expert } from '../experts/expert.ts'
+import { unlessDenied } from '@/services/request.ts'
+import { idCardVerify, toExpert, type Expert } from '../experts/expert.ts'
 import { useNewExpert } from '../experts/useNewExpert.ts'
 import { isAmount, nameOf, WRONG_AMOUNT } from './feeLedger.ts'
 import type { FeeLedger } from './useFeeLedger.ts'
@@ -21,12 +24,12 @@ const about = (experts: readonly Expert[]) => ({
   names: experts.map(nameOf),
 })
 
-const feeChange = (experts: readonly Expert[] = [], current = '') => ({
+const feeChange = (experts: readonly Expert[] = [], amount = '') => ({
   ...about(experts),
   mode: 'overwrite' as 'overwrite' | 'add',
-  /** What one of them gets now */
-  current,
-  amount: current,
+  /** What it is now, of one expert */
+  current: experts.length === 1 ? String(experts[0]!.serviceFee) : '',
+  amount,
   /** Whose fee changes has to sign again */
   resetSigned: false,
   remark: '',
@@ -40,12 +43,26 @@ export function useFeeWrites(ledger: FeeLedger, lock: Ref<boolean>) {
 
   // ---------- Amounts ----------
 
+  /** What one expert gets isn't written over unseen. Whoever may not read it sets it all the same. */
+  async function checkFee({ ids, current, amount }: ReturnType<typeof feeChange>): Promise<void> {
+    const reply = await unlessDenied(guestInfo(ids[0]!, page.at))
+    const record = reply?.activityGuest ?? reply?.data
+    if (!record) return
+    const now = String(toExpert(record).serviceFee)
+    const news = clashFrom(newsOfYuan('劳务金额', amount, current, now))
+    if (!news) return
+    fee.fill({ current: now, ...(amount === current && { amount: now }) })
+    throw new Outdated(news)
+  }
+
   const fee = useRecordForm({
     ...write,
     name: '劳务费',
     toForm: () => feeChange(),
     wrong: ({ amount }) => (isAmount(amount) ? '' : WRONG_AMOUNT),
-    async save({ ids, mode, amount, resetSigned, remark }) {
+    async save(form) {
+      const { ids, mode, amount, resetSigned, remark } = form
+      if (ids.length === 1 && mode === 'overwrite') await checkFee(form)
       const change = {
         activityId: page.activityId,
         guestIds: ids,

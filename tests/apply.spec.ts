@@ -109,6 +109,21 @@ test('money goes back once, as much as was paid, to those who were named', async
   await said(page, '¥22,400.00')
 })
 
+test('what a colleague refunds while the question stands is not refunded again', async ({
+  page,
+  sandbox,
+}) => {
+  await openAs(page, sandbox, 'admin', APPLY)
+  await page.getByRole('button', { name: '退款待审 1 笔' }).click()
+  await card(page, '田园慧').getByRole('button', { name: '同意退款' }).click()
+  await press(page, '确认原路退款')
+  await said(page, '确认为「田园慧」原路退款 ¥640.00？')
+  await sandbox.colleague(`${ORDERS}/confirmRefund`, { id: 7040, refundAmount: '240' })
+  await press(page, '确定')
+  await said(page, '订单状态已变为「已退款」，请核对后再操作')
+  expect(await sent(sandbox, 'confirmRefund')).toMatchObject([{ refundAmount: '240' }])
+})
+
 test('a refund that may be under way is asked about as such, on the next page too', async ({
   page,
   sandbox,

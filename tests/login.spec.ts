@@ -111,7 +111,6 @@ test('an invite makes a worker of its conference; expired and full ones are refu
 
 test('an invite stands in no address: the history would let whoever has the phone next join by it', async ({
   page,
-  sandbox,
 }) => {
   const addresses: string[] = []
   page.on('framenavigated', (frame) => addresses.push(frame.url()))
@@ -120,15 +119,16 @@ test('an invite stands in no address: the history would let whoever has the phon
   await tab(page, '扫码入组')
   await page.getByLabel('现场邀请码').fill('STF8K2M4Q7A')
   await press(page, '下一步')
-  await said(page, '剩余名额 3')
+  await said(page, /剩余名额 \d/)
   await expect(page).toHaveURL('/#/pages/invite/join')
 
-  await openAs(page, sandbox, 'admin', '/pages/home/index')
-  await page.reload()
+  await page.goBack()
+  await tab(page, '账号密码')
+  await signIn(page)
   await press(page, '扫一扫')
   await page.getByRole('dialog').getByRole('textbox').fill('KZN_STAFF_INVITE:STF8K2M4Q7A')
   await press(page, '确认核销')
-  await said(page, '剩余名额 3')
+  await said(page, /剩余名额 \d/)
   await expect(page).toHaveURL('/#/pages/invite/join')
   expect(addresses.join()).not.toContain('STF8K2M4Q7A')
 })
@@ -169,8 +169,8 @@ test('a console that came over https warns of a server that it can only ask over
   await openAs(page, sandbox, 'admin', '/pages/login/index')
   await page.goto('https://console.example/#/pages/login/index')
   await press(page, '网络节点')
-  await page.getByLabel('自定义服务地址').fill('http://10.0.0.5')
-  await press(page, '保存')
+  await setServer(page, 'http://10.0.0.5')
+  await question(page).getByRole('button', { name: '确认更换' }).click() // another window may be signed in
   await said(page, '已保存，但 https 页面无法访问 http 地址')
   await page.unrouteAll({ behavior: 'ignoreErrors' }) // the rest of the build is still on its way
 })

@@ -3,13 +3,14 @@ import { isOutOfReach } from '@/platform/http.ts'
 import { toastSuccess, toastWarning } from '@/services/feedback.ts'
 import { parseHttpUrl } from '@/services/format/url.ts'
 import { getServerName } from '@/services/request.ts'
+import { getToken } from '@/services/session.ts'
 import { defaultServerAddress } from '@/services/settings.ts'
 import { useAuthStore } from '@/stores/auth.ts'
 import { useOfflineCheckinStore } from '@/stores/offlineCheckin.ts'
 import { useAction } from './useAction.ts'
 
-/** The backend that this device talks to, as staff type it. `asks`: before each change, not only where scans wait */
-export function useServerAddress(saved: string, { asks = false } = {}) {
+/** The backend that this device talks to, as staff type it. */
+export function useServerAddress(saved: string) {
   const auth = useAuthStore()
   const offline = useOfflineCheckinStore()
   const address = ref('')
@@ -25,7 +26,7 @@ export function useServerAddress(saved: string, { asks = false } = {}) {
     const server = parseHttpUrl(address.value.trim() || defaultServerAddress)
     if (!server || getServerName(server.href) === getServerName()) return undefined
     const { pendingCount } = offline
-    if (!asks && !pendingCount) return undefined
+    if (!getToken() && !pendingCount) return undefined // on the login page, another window may be signed in
     const scans = `本机还有 ${pendingCount} 条签到待补传，也会发往该服务器。如不属于它，请先取消，补传或删除后再更换。`
     return {
       title: '更换服务器',

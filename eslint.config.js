@@ -11,21 +11,23 @@ const packageOf = (file) => /^(pages|pkg-[^/]+)\//.exec(file)?.[0] ?? ''
 const roomOf = (file) => rooms.indexOf(packageOf(file) ? 'features' : file.split('/')[0])
 
 const src = join(import.meta.dirname, 'src')
+/** As imports write it: Windows has its own way */
+const slashed = (path) => path.replaceAll('\\', '/')
 /** Folders with a page in them, such as "pages/home/" */
 const features = readdirSync(src, { recursive: true, encoding: 'utf8' }).flatMap(
-  (file) => /^(pages|pkg-[^/]+)\/[^/]+\/(?=.*Page\.vue$)/.exec(file)?.[0] ?? [],
+  (file) => /^(pages|pkg-[^/]+)\/[^/]+\/(?=.*Page\.vue$)/.exec(slashed(file))?.[0] ?? [],
 )
 
 /** Imports run downwards. A feature keeps to itself; a folder without a page is shared by its package. */
 const walls = {
   meta: { schema: false },
   create(context) {
-    const importer = relative(src, context.filename)
+    const importer = slashed(relative(src, context.filename))
     const check = (node) => {
       const name = String(node.source?.value)
       if (!/^(@|\.\.?)\//.test(name)) return
       const path = name.startsWith('@') ? join(src, name.slice(2)) : resolve(context.filename, '..', name)
-      const file = relative(src, path)
+      const file = slashed(relative(src, path))
       const owner = context.options[0].find((folder) => file.startsWith(folder)) ?? packageOf(file)
       const isAbove = roomOf(file) > roomOf(importer)
       const isForeign = packageOf(importer) && !importer.startsWith(owner)

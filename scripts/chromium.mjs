@@ -1,7 +1,10 @@
 import { spawnSync } from 'node:child_process'
 
-const names = ['chromium-headless-shell', 'chromium', 'google-chrome']
-const where = (name) => spawnSync('sh', ['-c', `command -v ${name}`], { encoding: 'utf8' }).stdout.trim()
+/** What a command prints; nothing where there is no such command. */
+export const answer = (command) => spawnSync(command, { shell: true, encoding: 'utf8' }).stdout.trim()
 
-/** @returns {string | undefined} the browser for the walks and the benchmark */
-export const chromium = () => process.env.CHROMIUM ?? names.map(where).find(Boolean)
+const names = ['chromium-headless-shell', 'chromium', 'google-chrome']
+
+/** @returns {string | undefined} the browser for the walks and the benchmark; without one, Playwright looks for its own */
+export const chromium = () =>
+  process.env.CHROMIUM ?? names.map((name) => answer(`command -v ${name}`)).find(Boolean)

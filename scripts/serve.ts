@@ -49,7 +49,7 @@ function serveFile(root: string, req: IncomingMessage, res: ServerResponse) {
     const accepted = String(req.headers['accept-encoding'])
     const pack = (['br', 'gzip'] as const).find((name) => accepted.includes(name) && type !== 'image/png')
     const content = read(file, pack)
-    const hashed = path.startsWith('/assets/')
+    const hashed = file.startsWith(join(root, 'assets'))
     res.setHeader('content-type', type)
     res.setHeader('cache-control', hashed ? 'public, max-age=31536000, immutable' : 'no-cache')
     if (pack) res.setHeader('content-encoding', pack)

@@ -3,6 +3,7 @@ import { chromium } from './scripts/chromium.mjs'
 
 /** For the walks and their backend, too: in the evening, another zone has another day */
 process.env.TZ = 'Asia/Shanghai'
+process.env.LC_ALL = 'C.UTF-8' // else Chromium loses the Chinese names of files
 
 export default defineConfig({
   testDir: 'tests',

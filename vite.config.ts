@@ -1,12 +1,19 @@
 import { fileURLToPath } from 'node:url'
 import vue from '@vitejs/plugin-vue'
 import { defineConfig } from 'vitest/config'
-import { markEnds, offline, ownBackend, trustOwnScripts } from './vite.plugins.ts'
+import { markEnds, nameReader, offline, ownBackend, trustOwnScripts } from './vite.plugins.ts'
 
 const src = fileURLToPath(new URL('./src', import.meta.url))
 
 export default defineConfig({
-  plugins: [vue({ features: { optionsAPI: false } }), trustOwnScripts(), markEnds(), offline(), ownBackend()],
+  plugins: [
+    vue({ features: { optionsAPI: false } }),
+    trustOwnScripts(),
+    markEnds(),
+    nameReader(),
+    offline(),
+    ownBackend(),
+  ],
   resolve: {
     alias: {
       '@': src,

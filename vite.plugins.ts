@@ -50,6 +50,19 @@ export const markEnds = (): Plugin => ({
   },
 })
 
+/** The list of licenses knows packages only: this library lies compiled in one of them. */
+export const nameReader = (): Plugin => ({
+  name: 'name-reader',
+  generateBundle: {
+    order: 'post',
+    handler(_options, bundle) {
+      const list = bundle['licenses.md']
+      if (list?.type !== 'asset') return
+      list.source += `\n## zxing-cpp (Apache-2.0)\n\n${readFileSync('docs/apache-2.0.txt', 'utf8').trim()}\n`
+    },
+  },
+})
+
 /** Adds the service worker, which keeps the build's files on the device. */
 export const offline = (): Plugin => ({
   name: 'offline',

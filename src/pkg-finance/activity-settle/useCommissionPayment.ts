@@ -115,7 +115,12 @@ export function useCommissionPayment(figures: CommissionFigures, rules: Commissi
               '确认标记提成发放',
               `确认为「${payees[0]!.username}」标记发放提成 ${sum}？发放后该人员分成规则将锁定。`,
             ]
-        return { title, content: paidBefore + ratio + question + excess, confirmText: '确认发放' }
+        return {
+          title,
+          content: paidBefore + ratio + question + excess,
+          confirmText: '确认发放',
+          tone: paidBefore || excess ? 'warning' : undefined,
+        }
       },
       failed: '提成发放失败，请重试',
       lock: busy,

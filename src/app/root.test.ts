@@ -36,23 +36,3 @@ it('asks nothing of the backend before consent, but lets waiting scans go when t
   expect(asked).toEqual(['scanSign'])
   root.stop()
 })
-
-it('sends again what got no reply, though the browser saw no outage', async () => {
-  vi.useFakeTimers()
-  const reply = vi
-    .fn(async () => Response.json({ code: 200 }))
-    .mockRejectedValueOnce(new TypeError())
-    .mockRejectedValueOnce(new TypeError())
-  vi.stubGlobal('fetch', reply)
-  writeSession(sessionKeys.token, 'token')
-  setActivePinia(createPinia())
-  const offline = useOfflineCheckinStore()
-  await offline.enqueue('1001', 'KZ-05')
-  const root = effectScope()
-  root.run(startRoot)
-  expect(await offline.syncPending()).toMatchObject({ synced: 0, waiting: expect.stringContaining('1 条') })
-  await vi.advanceTimersByTimeAsync(60_000)
-  expect(offline.pendingCount).toBe(0)
-  root.stop()
-  vi.useRealTimers()
-})

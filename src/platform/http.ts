@@ -1,4 +1,5 @@
 import { bridge } from './bridge.ts'
+import { noteReply } from './network.ts'
 
 /** No reply came: time-out, no network, or given up. `message` is empty unless it is meant for the user. */
 export class TransportError extends Error {
@@ -37,7 +38,7 @@ async function fetchFile(
   if (!/^https?:$/.test(new URL(url, location.href).protocol)) throw new TransportError('')
   const { Cookie: _dropped, ...allowed } = headers
   const run = bridge.request ?? fetch
-  return run(url, {
+  const reply = await run(url, {
     ...call,
     headers: bridge.request ? headers : allowed,
     credentials: 'omit',
@@ -47,6 +48,8 @@ async function fetchFile(
     redirect: headers.token || call.body ? 'manual' : 'follow',
     signal: AbortSignal.timeout(timeout),
   }).catch(fail)
+  noteReply()
+  return reply
 }
 
 /** A browser hides the status of a redirect that it didn't follow; a shell may show it. */

@@ -112,20 +112,38 @@ it('uploads each scan once, the oldest first', async () => {
 })
 
 it.each([
-  ['no reply, twice', 'lost', ['KZ-01 in', 'KZ-02 in', 'KZ-02 in'], '网络尚未恢复，仍有 3 条待补传'],
-  ['the session ended', { code: 401 }, ['KZ-01 in', 'KZ-02 in'], '登录已失效，仍有 3 条待补传'],
-  // The next guest goes on; this one doesn't leave before they came
-  ['not the backend', 'Wi-Fi login', ['KZ-01 in', 'KZ-02 in', 'KZ-04 in'], '网络尚未恢复，仍有 2 条待补传'],
-] as const)('leaves waiting what nobody answered: %s', async (_, answer, uploads, waiting) => {
+  ['no reply', 'lost', '网络尚未恢复，仍有 3 条待补传'],
+  ['the session ended', { code: 401 }, '登录已失效，仍有 3 条待补传'],
+  ['not the backend', 'Wi-Fi login', '网络尚未恢复，仍有 3 条待补传'],
+] as const)('leaves waiting what nobody answered: %s', async (_, answer, waiting) => {
   const store = await open()
   await store.enqueue('1001', 'KZ-01')
   await store.enqueue('1001', 'KZ-02')
   await store.enqueue('1001', 'KZ-02', 2)
   await store.enqueue('1001', 'KZ-04')
   answers = { 'KZ-02': answer }
-  expect(await store.syncPending()).toMatchObject({ conflicts: 0, waiting })
-  expect(sent).toEqual(uploads.map((upload) => `${upload} @wxA`))
-  expect(store.conflictCount).toBe(0)
+  expect(await store.syncPending()).toMatchObject({ synced: 1, conflicts: 0, waiting })
+  expect(sent).toEqual(['KZ-01 in @wxA', 'KZ-02 in @wxA'])
+})
+
+it('lets all others go before those who got no answer, and nobody leaves before they came', async () => {
+  const store = await open()
+  await store.enqueue('1001', 'KZ-01')
+  await store.enqueue('1001', 'KZ-01', 2)
+  await store.enqueue('1001', 'KZ-02')
+  await store.enqueue('2001', 'KZ-03')
+  answers = { 'KZ-01': 'Wi-Fi login' }
+  await store.syncPending()
+  expect(store.isDue).toBe(true) // the other conference may answer
+  await store.syncPending()
+  expect(sent.splice(0).join()).toBe('KZ-01 in @wxA,KZ-03 in @wxA,KZ-02 in @wxA,KZ-01 in @wxA')
+  expect(store.isDue).toBe(false)
+  // It was only that one guest
+  await store.enqueue('1001', 'KZ-04')
+  expect(store.isDue).toBe(true)
+  answers = {}
+  await store.syncPending()
+  expect(sent).toEqual(['KZ-04 in @wxA', 'KZ-01 in @wxA', 'KZ-01 out @wxA'])
 })
 
 it('sends one record again', async () => {

@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { computed, ref, shallowRef } from 'vue'
+import { computed, ref, shallowReactive, shallowRef, watch } from 'vue'
 import { exclusively } from '@/platform/locks.ts'
 import { scanSign } from '@/services/api/checkin.ts'
 import { toastError } from '@/services/feedback.ts'
@@ -24,9 +24,12 @@ export interface OfflineSyncResult {
   conflicts: number
   /** Why records are still waiting, in words for staff; absent when none had to */
   waiting?: string
+  /** What kind of failure ended the run */
+  failure?: ApiError['kind']
 }
 
 const UPLOAD = 'offline-checkin-upload'
+const PATIENCE = 18_000 // ms: nobody stands in line behind them, and a slow backend does the work anyway
 const NO_RIGHT = '当前账号无法补传，请用该会议有签到权限的账号登录'
 
 type Scan = [activityId: string, scanCode: string, signType?: number, placeId?: string, appid?: string]
@@ -36,7 +39,7 @@ type Answer = Pick<OfflineCheckinRecord, 'status' | 'message'>
 async function ask(record: OfflineCheckinRecord, force: boolean, done: string): Promise<Answer> {
   const { activityId, scanCode, signType: type, placeId, appid } = record
   // Silent: one guest's refusal must not cover the next one at the door
-  const at = { silentError: true, appidOverride: appid }
+  const at = { silentError: true, appidOverride: appid, timeout: PATIENCE }
   try {
     const { alreadySigned } = await scanSign({ activityId, scanCode, type, placeId, force }, at)
     return { status: 'SYNCED', message: isOne(alreadySigned) ? '已签到（幂等同步）' : done }
@@ -45,6 +48,8 @@ async function ask(record: OfflineCheckinRecord, force: boolean, done: string): 
     return { status: 'CONFLICT', message: error.message }
   }
 }
+
+const guestOf = ({ activityId, scanCode }: OfflineCheckinRecord) => `${activityId} ${scanCode}`
 
 /** Scans that couldn't reach the server: kept on the device, uploaded when it answers again, each exactly once. */
 export const useOfflineCheckinStore = defineStore('offlineCheckin', () => {
@@ -183,11 +188,7 @@ export const useOfflineCheckinStore = defineStore('offlineCheckin', () => {
   /** Undefined: somebody else must upload it. */
   async function upload(record: OfflineCheckinRecord): Promise<Answer | undefined> {
     if (!(await mayCheckIn(record.activityId))) return undefined
-    const send = () => ask(record, false, '补传成功')
-    const answer = await send().catch((error) => {
-      if (error.kind === 'transport') return send() // a single reply gets lost now and then
-      throw error
-    })
+    const answer = await ask(record, false, '补传成功')
     const to = answer.status === 'CONFLICT' ? await refusedTo(record) : 'guest'
     if (to === 'guest') return answer
     if (to === 'either') await settle(record, { ...answer, status: 'PENDING' })
@@ -196,7 +197,32 @@ export const useOfflineCheckinStore = defineStore('offlineCheckin', () => {
   /** Behind the login page the last session is still known, and somebody else may have signed in elsewhere. */
   const isSignedIn = () => auth.isLoggedIn && auth.token === getToken()
 
-  /** Uploads what waits, of every conference. One run at a time, also among several windows. */
+  /**
+   * Guests, and whole conferences, whose scans had to stay, each with the number of that turn. A missing answer can be
+   * the fault of one record, of the conference or of the line.
+   */
+  const putOff = shallowReactive(new Map<string, number>())
+  let turns = 0
+  const postpone = (whose: string) => void putOff.set(whose, ++turns)
+  watch(pendingCount, (count) => count || putOff.clear(), { flush: 'sync' })
+
+  /** Somebody waits who hasn't had a turn, and nothing speaks against it */
+  const isDue = computed(() =>
+    pendingItems.value.some((record) => !putOff.has(record.activityId) && !putOff.has(guestOf(record))),
+  )
+
+  /** Oldest first: nobody leaves before they came. Whoever had to stay lets all others go first. */
+  function inTurn() {
+    const turnOf = (whose: string) => putOff.get(whose) ?? 0
+    return pendingItems.value
+      .toReversed()
+      .sort((a, b) => turnOf(a.activityId) - turnOf(b.activityId) || turnOf(guestOf(a)) - turnOf(guestOf(b)))
+  }
+
+  /**
+   * Uploads what waits, of every conference, until somebody gets no answer. One run at a time, also among several
+   * windows. When, the courier decides, or staff by hand.
+   */
   async function syncPending(): Promise<OfflineSyncResult> {
     if (syncing.value || !pendingCount.value || !isSignedIn()) return { synced: 0, conflicts: 0 }
     syncing.value = true
@@ -211,45 +237,48 @@ export const useOfflineCheckinStore = defineStore('offlineCheckin', () => {
     await hydrate() // another window may have sent some
     const counts = { SYNCED: 0, CONFLICT: 0, PENDING: 0 }
     const untold: string[] = []
-    const unanswered = new Set<string>()
-    /** Conferences where this user may not check in, and single scans that were refused to them */
+    /** Conferences where this user may not check in, and single guests who were refused to them */
     const barred = new Set<string>()
+    const isBarred = (record: OfflineCheckinRecord) =>
+      barred.has(record.activityId) || barred.has(guestOf(record))
     let failure: ApiError | undefined
-    // Oldest first: nobody leaves before they came
-    for (const { localId } of [...pendingItems.value].reverse()) {
+    for (const { localId } of inTurn()) {
       if (!isSignedIn()) break
       const record = find(localId)
-      if (record?.status !== 'PENDING') continue
+      if (record?.status !== 'PENDING' || isBarred(record)) continue
       const { activityId, scanCode } = record
-      const guest = `${activityId} ${scanCode}`
-      if (unanswered.has(guest) || barred.has(activityId)) continue
+      const guest = guestOf(record)
       try {
         const answer = await upload(record)
-        if (answer) {
-          await settle(record, answer)
-          counts[answer.status]++
-          const isRefused = answer.status === 'CONFLICT'
-          if (isRefused && !tellDesk.value?.({ ...record, ...answer })) untold.push(scanCode)
+        if (!answer) {
+          barred.add(accessTo(activityId).allowed ? guest : activityId)
           continue
         }
-        barred.add(accessTo(activityId).allowed ? localId : activityId)
+        putOff.delete(activityId)
+        putOff.delete(guest)
+        await settle(record, answer)
+        counts[answer.status]++
+        const isRefused = answer.status === 'CONFLICT'
+        if (isRefused && !tellDesk.value?.({ ...record, ...answer })) untold.push(scanCode)
       } catch (error) {
         if (!(error instanceof ApiError)) throw error
         failure = error
-        if (error.kind !== 'server') break
+        if (!putOff.has(guest)) postpone(activityId) // else it may be this guest alone
+        postpone(guest)
+        break
       }
-      unanswered.add(guest)
     }
+    if (!failure) putOff.clear()
+    barred.forEach(postpone)
     if (untold.length) toastError(`${namesInQuestion(untold, '条')}离线签到被拒绝，请在离线队列中处理`, 4000)
     const result = { synced: counts.SYNCED, conflicts: counts.CONFLICT }
     if (failure) {
       const reason = failure.kind === 'auth' ? '登录已失效' : '网络尚未恢复'
-      return { ...result, waiting: `${reason}，仍有 ${pendingCount.value} 条待补传` }
+      const waiting = `${reason}，仍有 ${pendingCount.value} 条待补传`
+      return { ...result, waiting, failure: failure.kind }
     }
-    const left = pendingItems.value.filter(
-      ({ activityId, localId }) => barred.has(activityId) || barred.has(localId),
-    )
-    return left.length ? { ...result, waiting: `仍有 ${left.length} 条${NO_RIGHT}` } : result
+    const left = pendingItems.value.filter(isBarred).length
+    return left ? { ...result, waiting: `仍有 ${left} 条${NO_RIGHT}` } : result
   }
 
   /** Sends one record again; a run that is under way ends first. */
@@ -291,6 +320,7 @@ export const useOfflineCheckinStore = defineStore('offlineCheckin', () => {
     syncedItems,
     pendingCount,
     conflictCount,
+    isDue,
     find,
     hydrate,
     enqueue,

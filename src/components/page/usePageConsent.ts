@@ -1,7 +1,6 @@
 import { reactive, ref } from 'vue'
 import { isPrivacyAgreed } from '@/services/privacy.ts'
 import { useAuthStore } from '@/stores/auth.ts'
-import { useOfflineCheckinStore } from '@/stores/offlineCheckin.ts'
 import { useUpdaterStore } from '@/stores/updater.ts'
 
 /** Since the app started: pages say so, and don't ask again by themselves. */
@@ -10,7 +9,7 @@ const declined = ref(false)
 /** Before the user has agreed, a page asks nothing of the backend: it asks the user, and then goes on. */
 export function usePageConsent(goOn: () => unknown) {
   const missing = ref(false)
-  const [auth, offline, updater] = [useAuthStore(), useOfflineCheckinStore(), useUpdaterStore()]
+  const [auth, updater] = [useAuthStore(), useUpdaterStore()]
 
   return reactive({
     missing,
@@ -24,7 +23,6 @@ export function usePageConsent(goOn: () => unknown) {
     /** What waited at the start of the app goes on too. */
     onAgree() {
       auth.hydrate()
-      void offline.hydrate().then(offline.syncPending)
       void updater.checkForUpdate()
       return goOn()
     },

@@ -99,7 +99,7 @@ export function useScanDesk(desk: SignDesk) {
       if (!isRefusal(error)) return keepUnanswered(scan, copy, error, time)
       const card = cardOfRefusal(scan, error.message, time)
       if (await tell(() => card)) copy.drop()
-      else void copy.keep().then(offline.syncPending) // it shows up in the queue then
+      else void copy.keep() // it goes out again, and shows up in the queue then
     }
   }
 
@@ -113,7 +113,6 @@ export function useScanDesk(desk: SignDesk) {
     if (!(error instanceof ApiError)) throw error
     if (error.kind === 'auth') return // the login page opens
     kept.set(record.localId, undefined)
-    void offline.syncPending() // a single reply gets lost now and then
     // By the time it's read, the queue may have its answer
     const card = await tell(() => cardOfKept(scan, offline.find(record.localId) ?? record, offline, time))
     kept.set(record.localId, card)

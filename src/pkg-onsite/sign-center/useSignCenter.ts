@@ -147,15 +147,11 @@ function createSignCenter() {
     },
   )
 
-  // The backend answers again
-  watch(
-    () => stats.load.loadedAt,
-    () => void offline.syncPending(),
-  )
   watch(
     () => offline.lastRun,
     (run) => {
-      if (run && run.synced + run.conflicts > 0) void desk.refresh()
+      // While a busy backend takes them one by one, the line is theirs
+      if (run && !run.failure && run.synced + run.conflicts > 0) void desk.refresh()
     },
   )
   onBeforeUnmount(closePrinter)

@@ -5,18 +5,19 @@ import { prepareZXingModule, writeBarcode } from 'zxing-wasm/writer'
 const wasm = readFileSync('node_modules/zxing-wasm/dist/writer/zxing_writer.wasm')
 prepareZXingModule({ overrides: { wasmBinary: wasm.buffer as ArrayBuffer } })
 
-/** Gives the page a camera before it loads; `holdUp` puts a code in front of it. */
+/** Gives the page a camera before it loads; `holdUp` puts a code in front of it, `hang` a smaller one behind. */
 export const giveCamera = (page: Page) =>
   page.addInitScript(() => {
     const canvas = Object.assign(document.createElement('canvas'), { width: 640, height: 480 })
     const scene = Object.assign(canvas.getContext('2d')!, { fillStyle: '#ddd' })
-    const picture = new Image()
+    const [heldUp, hung] = [new Image(), new Image()]
     setInterval(() => {
       scene.fillRect(0, 0, 640, 480)
-      if (picture.width) scene.drawImage(picture, 320 - picture.width / 2, 240 - picture.height / 2)
+      if (hung.width) scene.drawImage(hung, 540, 60, 70, 70)
+      if (heldUp.width) scene.drawImage(heldUp, 320 - heldUp.width / 2, 240 - heldUp.height / 2)
     }, 100)
     navigator.mediaDevices.getUserMedia = async () => canvas.captureStream(10)
-    Object.assign(globalThis, { picture })
+    Object.assign(globalThis, { heldUp, hung })
   })
 
 type Format = 'QRCode' | 'Code128'
@@ -33,12 +34,11 @@ export async function pictureOf(text: string) {
   return { name: 'code.png', mimeType: 'image/png', buffer: Buffer.from(await image.arrayBuffer()) }
 }
 
-export async function holdUp(page: Page, text: string, format: Format = 'QRCode') {
-  const { svg } = await draw(text, format)
-  await page.evaluate(
-    (src) => {
-      Object.assign((globalThis as unknown as { picture: HTMLImageElement }).picture, { src })
-    },
-    `data:image/svg+xml,${encodeURIComponent(svg)}`,
-  )
+async function show(page: Page, place: 'heldUp' | 'hung', text: string, format: Format) {
+  const src = text && `data:image/svg+xml,${encodeURIComponent((await draw(text, format)).svg)}`
+  await page.evaluate(([place, src]) => Object.assign(Object(globalThis)[place!], { src }), [place, src])
 }
+
+/** Without a text, nothing is held up any more. */
+export const holdUp = (page: Page, text = '', format: Format = 'QRCode') => show(page, 'heldUp', text, format)
+export const hang = (page: Page, text: string) => show(page, 'hung', text, 'QRCode')

@@ -1,4 +1,5 @@
 import type { Page, Route } from '@playwright/test'
+import { giveCamera, hang, holdUp } from './camera.ts'
 import { expect, giveShell, openAs, press, said, type Sandbox, scan, tab, test, turn } from './walk.ts'
 
 const desk = '/pkg-onsite/sign-center/index?activityId=1001'
@@ -50,6 +51,24 @@ test('a guest is checked in at the venue that staff name first', async ({ page, 
   await unfold(page)
   await press(page, '离线')
   await said(page, '当前分类暂无离线记录')
+})
+
+test('of two badges before the camera the one in the middle counts, the other one once it has gone', async ({
+  page,
+  sandbox,
+}) => {
+  await giveCamera(page)
+  await openAtHall(page, sandbox)
+  await hang(page, 'KZ-16')
+  await holdUp(page, 'KZ-14')
+  await press(page, '单次扫码')
+  await press(page, '极速扫码签到')
+  const codes = async () => (await sandbox.log('scanSign')).map(({ body }) => body['scanCode'])
+  await expect.poll(codes, { timeout: 15_000 }).toEqual(['KZ-14']) // the reader loads first
+  await page.waitForTimeout(2000)
+  expect(await codes()).toEqual(['KZ-14'])
+  await holdUp(page)
+  await expect.poll(codes).toEqual(['KZ-14', 'KZ-16'])
 })
 
 test('without network scans are kept, and get their answer when it is back', async ({

@@ -1,6 +1,8 @@
-import { readCode } from './codeReader.ts'
+import { readCodes } from './codeReader.ts'
 
 const AGAIN = 1500 // ms out of sight: then it is shown once more
+const MOVED = 400 // ms in which the code that is held up may only have moved, before another one counts
+const UNCOVERED = 800 // ms after another code: what shows again by then was only covered by it
 const REST = 60 // ms between two looks, for the rest of the page
 
 const troubles: Record<string, string> = {
@@ -10,7 +12,7 @@ const troubles: Record<string, string> = {
 }
 
 /**
- * Shows the back camera in the element and reports each code that comes into sight, until the signal ends it.
+ * Shows the back camera in the element and reports each code that is held up to it, until the signal ends it.
  * Throws in words for the user when camera or reader are missing.
  */
 export async function watchForCodes(
@@ -24,16 +26,34 @@ export async function watchForCodes(
   if (signal.aborted) return close()
   video.srcObject = stream
   await video.play()
-  const seen = new Map<string, number>()
+  const newlyHeldUp = trackCodes()
   while (!signal.aborted) {
-    const code = (await readCode(pixels(video, visiblePart(video))).catch(failReading)).trim()
-    const now = performance.now()
-    if (code && !signal.aborted) {
-      const isNew = now - (seen.get(code) ?? -AGAIN) >= AGAIN
-      seen.set(code, now)
-      if (isNew) onCode(code)
-    }
+    const codes = await readCodes(pixels(video, visiblePart(video))).catch(failReading)
+    const code = newlyHeldUp(codes, performance.now())
+    if (code && !signal.aborted) onCode(code)
     await new Promise((resolve) => setTimeout(resolve, REST))
+  }
+}
+
+/**
+ * Of the codes in sight, nearest to the middle first, the one that is held up: each once, until it was out of sight.
+ * What else is there, a poster or the next guest's badge, waits until it has gone.
+ */
+export function trackCodes() {
+  const told = new Map<string, { until: number; behind?: string }>()
+  const waits = new Map<string, number>()
+
+  return ([heldUp, ...others]: string[], now: number): string | undefined => {
+    for (const [code, { until }] of told) if (now >= until) told.delete(code)
+    if (!heldUp) return
+    const isNew = !told.has(heldUp) && now >= (waits.get(heldUp) ?? 0)
+    if (isNew) told.set(heldUp, { until: now })
+    for (const [code, its] of told) {
+      if (code === heldUp || others.includes(code)) told.set(code, { until: now + AGAIN })
+      else if ((its.behind ??= heldUp) === heldUp) its.until = Math.max(its.until, now + UNCOVERED)
+    }
+    for (const code of others) waits.set(code, now + MOVED)
+    return isNew ? heldUp : undefined
   }
 }
 
@@ -53,12 +73,13 @@ const failReading = (cause: unknown): never => {
   throw new Error('识码组件加载失败，请检查网络', { cause })
 }
 
-/** The text of the code in a picture from the album; empty when there is none. */
+/** The text of the code in the middle of a picture from the album; empty when there is none. */
 export async function readCodeOfPicture(file: Blob): Promise<string> {
   const picture = await createImageBitmap(file).catch(() => undefined)
   if (!picture) return ''
   const { width, height } = picture
-  return (await readCode(pixels(picture, { x: 0, y: 0, width, height })).catch(failReading)).trim()
+  const [code = ''] = await readCodes(pixels(picture, { x: 0, y: 0, width, height })).catch(failReading)
+  return code
 }
 
 // ---------- Pixels ----------

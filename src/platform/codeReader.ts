@@ -1,18 +1,30 @@
 import wasm from 'zxing-wasm/reader/zxing_reader.wasm?url'
 import { readFirst } from './buildFiles.ts'
 
-/** The text of the QR or bar code in the picture; empty when there is none. */
-export async function readCode(picture: ImageData): Promise<string> {
+/** The texts of the QR and bar codes in the picture, the one nearest to its middle first. */
+export async function readCodes(picture: ImageData): Promise<string[]> {
   reader ??= nativeReader().then((native) => native ?? ownReader())
   reader.catch(() => (reader = undefined)) // its script didn't arrive: the next try loads it again
-  return (await reader)(picture)
+  const codes = await (await reader)(picture)
+  return codes
+    .map(({ text, box }) => ({ text: text.trim(), distance: distanceToMiddle(box, picture) }))
+    .filter(({ text }) => text)
+    .sort((a, b) => a.distance - b.distance)
+    .map(({ text }) => text)
 }
 
-type Reader = (picture: ImageData) => Promise<string>
+type Box = Pick<DOMRectReadOnly, 'left' | 'right' | 'top' | 'bottom'>
+type Reader = (picture: ImageData) => Promise<{ text: string; box: Box }[]>
 let reader: Promise<Reader> | undefined
 
+/** None where the code covers the middle: a large one counts before a small one beside it. */
+function distanceToMiddle({ left, right, top, bottom }: Box, { width, height }: ImageData) {
+  const beyond = (from: number, to: number, middle: number) => Math.max(from - middle, 0, middle - to)
+  return Math.hypot(beyond(left, right, width / 2), beyond(top, bottom, height / 2))
+}
+
 interface Detector {
-  detect: (picture: ImageData) => Promise<{ rawValue: string }[]>
+  detect: (picture: ImageData) => Promise<{ rawValue: string; boundingBox: Box }[]>
 }
 declare const BarcodeDetector:
   { new (options: { formats: string[] }): Detector; getSupportedFormats: () => Promise<string[]> } | undefined
@@ -26,7 +38,10 @@ async function nativeReader(): Promise<Reader | undefined> {
     if (!nativeFormats.every((format) => known.includes(format))) return undefined
     const detector = new BarcodeDetector!({ formats: nativeFormats })
     await detector.detect(new ImageData(8, 8))
-    return async (picture) => (await detector.detect(picture))[0]?.rawValue ?? ''
+    return async (picture) => {
+      const codes = await detector.detect(picture)
+      return codes.map(({ rawValue, boundingBox }) => ({ text: rawValue, box: boundingBox }))
+    }
   } catch {
     return undefined
   }
@@ -38,11 +53,15 @@ async function ownReader(): Promise<Reader> {
   // Unless told, it fetches this file from a foreign host
   await prepareZXingModule({ overrides: { locateFile: () => wasm }, fireImmediately: true })
   return async (picture) => {
-    const [code] = await readBarcodes(picture, {
+    const codes = await readBarcodes(picture, {
       formats: ['QRCode', 'Code128', 'Code39', 'Code93', 'Codabar', 'EANUPC', 'ITF'],
-      maxNumberOfSymbols: 1,
       textMode: 'Plain',
     })
-    return code?.text ?? ''
+    return codes.map(({ text, position }) => ({ text, box: boxOf(Object.values(position)) }))
   }
+}
+
+function boxOf(corners: { x: number; y: number }[]): Box {
+  const [xs, ys] = [corners.map(({ x }) => x), corners.map(({ y }) => y)]
+  return { left: Math.min(...xs), right: Math.max(...xs), top: Math.min(...ys), bottom: Math.max(...ys) }
 }

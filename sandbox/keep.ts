@@ -4,19 +4,38 @@ interface Kept {
   id: string | number
 }
 
+/** How people are compared: 「wang wei」 is Wang Wei, 「jose」 José, and 「张三」 张 三. */
+export const plain = (text: unknown) =>
+  String(text ?? '')
+    .normalize('NFKD') // full width, and accents by themselves
+    .replace(/[\p{M}\s]/gu, '')
+    .toLowerCase()
+
+/** Whether somebody's name, number or unit holds what was searched for; an empty search finds everybody. */
+export function finds(searched: string | undefined, ...texts: unknown[]) {
+  const part = plain(searched)
+  return !part || texts.some((text) => plain(text).includes(part))
+}
+
+/** The cells of a pasted line, by the first of these separators that it has */
+export function cellsOf(line: string, ...separators: RegExp[]) {
+  const separator = separators.find((one) => one.test(line))
+  return (separator ? line.split(separator) : [line]).map((cell) => cell.trim())
+}
+
 /** People search these by a part; all others are asked for whole. */
 const inPart = /name$|^(contact|mobile|unit|title)$/i
 
 /** The rows with what a query names. Whatever no row has, such as `page`, asks for nothing. */
 export function matching<Row extends object>(rows: Row[], query: Call['query']): Row[] {
-  const { keyword = '', key = keyword, ...rest } = query
+  const { keyword, key = keyword, ...rest } = query
   const fields = Object.entries(rest).filter(([name, text]) => text && rows.some((row) => name in row))
   return rows.filter((row) => {
-    const textOf = (name: string) => String((row as Record<string, unknown>)[name] ?? '')
+    const valueOf = (name: string) => (row as Record<string, unknown>)[name] ?? ''
     return (
-      Object.keys(row).some((name) => textOf(name).includes(key)) &&
+      finds(key, ...Object.values(row)) &&
       fields.every(([name, text]) =>
-        inPart.test(name) ? textOf(name).includes(text) : textOf(name) === text,
+        inPart.test(name) ? finds(text, valueOf(name)) : String(valueOf(name)) === text,
       )
     )
   })

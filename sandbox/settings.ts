@@ -1,5 +1,5 @@
 import { on, records, Refusal, stamp, type Handler } from './core.ts'
-import { keep, oneOf } from './keep.ts'
+import { copyRecords, keep, oneOf } from './keep.ts'
 import { pathOfFile } from './media/files.ts'
 
 /** What is set for a conference beside its record, each page with fields of its own. */
@@ -38,6 +38,16 @@ export const settings = records<Settings[]>(() => [
 ])
 export const settingsOf = (activityId: unknown) =>
   settings.value.find((one) => one.activityId === String(activityId))
+
+/** A copy has the same people to turn to; all else is set anew. */
+export const copyOrganiser = (from: string, to: string) =>
+  copyRecords(settings, from, to, ({ id, activityId, association, contact, mobile }) => ({
+    id,
+    activityId,
+    association,
+    contact,
+    mobile,
+  }))
 
 // ---------- Writes that may come twice ----------
 

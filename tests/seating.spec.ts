@@ -272,3 +272,30 @@ test('a roster makes its own hall; a lost reply is looked into before it is sent
   await said(page, '名单导入排座厅 (2/100) ·草稿')
   await expect(card(page, '周可心')).toContainText('2排1座')
 })
+
+test('of two guests of one name, a roster seats the one of that unit, without another order', async ({
+  page,
+  sandbox,
+}) => {
+  const orders = '/activity/activityuserapplyorder'
+  for (const [n, unit] of ['Universität Basel', 'ETH Zürich, Chemie'].entries())
+    await sandbox.colleague(`${orders}/createOrderAdmin`, {
+      contact: 'Wang Wei',
+      unit,
+      mobile: `1390000009${n}`,
+      applyActivityChannelConfigId: 11,
+      payAmount: 0,
+      credit: '',
+    })
+  await open(page, sandbox)
+  await press(page, '导入名单')
+  await page.getByLabel('粘贴名单文本').fill('wang wei\t\tETH Zürich, Chemie\t6排01座')
+  await press(page, '下一步：预演解析')
+  await press(page, '确认导入并落座（1 人）')
+  await press(page, '确认落地')
+  await press(page, '切至对应会场并刷新排座图')
+  await page.getByPlaceholder('搜索姓名').fill('Wang Wei')
+  await expect(card(page, 'B区6排01座')).toContainText('ETH Zürich, Chemie')
+  const { page: found } = await sandbox.colleague(`${orders}/list?activityId=1001&keyword=wangwei`)
+  expect(found.totalCount).toBe(2)
+})

@@ -9,6 +9,7 @@ import { copyMeals, moveMeals } from '../onsite/mealRecords.ts'
 import { copyExhibitors } from '../ops-biz/exhibitors.ts'
 import { addTiles, mainTilesOf, siteOf } from '../ops-biz/microsite.ts'
 import { addPlace } from '../places.ts'
+import { copyOrganiser } from '../settings.ts'
 import { copyAgenda, moveAgenda } from '../stage-academic/agenda.ts'
 import { copyExperts } from '../stage-academic/experts.ts'
 import { activities, activityOf, codeOf, type Activity, type Place } from '../world.ts'
@@ -96,6 +97,7 @@ on('POST /activity/activity/copy', (call) => {
   const body = { ...record, name, accessStatus: 1 }
   const made = make({ ...call, body })
   addTiles(made.id, mainTilesOf(source.id))
+  copyOrganiser(source.id, made.id)
   copyParts(source, made.id, call.body)
   undated.value.add(made.id)
   return { data: { activityId: Number(made.id) }, activityCode: made.code, activityName: name }

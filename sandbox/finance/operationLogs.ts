@@ -1,7 +1,7 @@
 import { userOf } from '../account.ts'
 import { orders, personOf, type ApplyOrder } from '../ops-biz/applyOrders.ts'
 import { on, paged, records, Refusal, stamp, type Call } from '../core.ts'
-import { matching } from '../keep.ts'
+import { finds, matching } from '../keep.ts'
 import { activities, HAIJIA, YUNSHAN } from '../world.ts'
 
 /** Who did what, and which methods of the server ran for whom. */
@@ -163,9 +163,9 @@ const systemCalls = records(() =>
 )
 on('GET /sys/log/list', (call) => {
   if (!userOf(call).isSuperAdmin) throw new Refusal('没有权限，请联系管理员授权', 403)
-  const { key = '' } = call.query
+  const { key } = call.query
   return paged(
-    systemCalls.value.filter(({ username }) => username.includes(key)),
+    systemCalls.value.filter(({ username }) => finds(key, username)),
     call.query,
   )
 })

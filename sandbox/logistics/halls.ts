@@ -147,9 +147,15 @@ export function addHall(activityId: unknown, venue: object, layoutConfig: object
   return hall
 }
 
+/** Beginning with those of a door: a conference may have one for its dinner, too */
+export const hallsFrom = (placeId?: unknown) => {
+  const isThere = ({ venue }: Hall) => Number(String(venue.placeId) === String(placeId))
+  return halls.value.toSorted((a, b) => isThere(b) - isThere(a))
+}
+
 /** Where somebody sits; of several halls the first */
-export function seatOf(guest: number) {
-  for (const { venue, zones, seats } of halls.value) {
+export function seatOf(guest: number, placeId?: unknown) {
+  for (const { venue, zones, seats } of hallsFrom(placeId)) {
     const seat = seats.find((one) => one.guest === guest)
     const zoneName = zones.find(({ id }) => id === seat?.zoneId)?.name
     if (seat) return { venueName: venue.name, displayLabel: seat.displayLabel, zoneName }

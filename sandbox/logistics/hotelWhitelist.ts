@@ -2,7 +2,7 @@ import { guestsOf } from '../ops-biz/applyOrders.ts'
 import { FileReply, on, paged, records, Refusal, type Call } from '../core.ts'
 import { inHotel, isLive, orders } from './hotelOrders.ts'
 import { findHotel, typesOf, YUNSHAN_HOTEL } from './hotels.ts'
-import { idsOf, matching } from '../keep.ts'
+import { idsOf, matching, plain } from '../keep.ts'
 import { attendees } from '../world.ts'
 
 /** Who may book a hotel on special terms. */
@@ -72,13 +72,12 @@ on(`POST ${family}/batchSave`, ({ body }) => {
 on(`POST ${family}/batchTextSave`, ({ body: { hotelActivityId, items } }) => ({
   result: add(hotelActivityId, items),
 }))
-on(`POST ${family}/matchForDelete`, ({ body: { hotelActivityId, keywords } }) => ({
-  data: {
-    matched: ofHotel(hotelActivityId)
-      .filter(({ contact, mobile }) => keywords.includes(contact) || keywords.includes(mobile))
-      .map(entryRow),
-  },
-}))
+on(`POST ${family}/matchForDelete`, ({ body: { hotelActivityId, keywords } }) => {
+  const pasted = keywords.map(plain)
+  const isNamed = ({ contact, mobile }: Entry) =>
+    [contact, mobile].map(plain).some((one) => pasted.includes(one))
+  return { data: { matched: ofHotel(hotelActivityId).filter(isNamed).map(entryRow) } }
+})
 on(`POST ${family}/delete`, (call) => {
   const gone = idsOf(call)
   entries.value = entries.value.filter(({ id }) => !gone.includes(String(id)))

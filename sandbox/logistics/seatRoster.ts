@@ -2,8 +2,9 @@ import { sampleSeatRoster } from '../../src/pkg-logistics/seat/roster.ts'
 import { addGuest, addOrder, guestsOf } from '../ops-biz/applyOrders.ts'
 import { FileReply, on, type Call } from '../core.ts'
 import { addHall, hallOf, isFree, isTaken, seatDown, vacate, type Hall, type Seat } from './halls.ts'
+import { cellsOf, plain } from '../keep.ts'
 import { placeSeats, type HallTemplate } from './placeSeats.ts'
-import { channels } from '../world.ts'
+import { channels, type Attendee } from '../world.ts'
 
 /** A customer's list of people, with the seats they are to have. */
 interface RosterRow {
@@ -23,11 +24,11 @@ const [HEADER = ''] = WORKBOOK.split('\n')
 
 // ---------- Reading ----------
 
-const isMobile = (text: string) => /^1\d{10}$/.test(text)
+const isMobile = (text: string) => /^(1\d{10}|\+[\d -]{8,})$/.test(text)
 const isSeat = (text: string) => /\d+(排|号桌)|[A-Z]+区/i.test(text)
 
 function readLine(line: string, rowIndex: number): RosterRow {
-  const cells = line.split(/\t|[,，]/.test(line) ? /\t|[,，]/ : / {2,}| (?!\d+排)/).map((cell) => cell.trim())
+  const cells = cellsOf(line, /\t/, /[,，]/, / {2,}| (?!\d+排)/)
   const [contact = '', ...rest] = cells
   const [unit = '', duties = '', groupTag = ''] = rest
     .slice(isMobile(rest[0] ?? '') || !rest[0] ? 1 : 0)
@@ -44,9 +45,13 @@ function readLine(line: string, rowIndex: number): RosterRow {
   }
 }
 
-/** Somebody of this name; with another number it's somebody else. */
-const known = (activityId: string, { contact, mobile }: RosterRow) =>
-  guestsOf(activityId).find((one) => one.contact === contact && (!mobile || one.mobile === mobile))
+/** Somebody of this name, of several the one of that unit; with another number it's somebody else. */
+function known(activityId: string, { contact, mobile, unit }: RosterRow) {
+  const isNamed = (one: Attendee) =>
+    plain(one.contact) === plain(contact) && (!mobile || plain(one.mobile) === plain(mobile))
+  const found = guestsOf(activityId).filter(isNamed)
+  return found.find((one) => plain(one.unit) === plain(unit)) ?? found[0]
+}
 
 /** The seats that a text names: one, or a whole table or zone. */
 function seatsNamed(text: string, { seats, zones }: Hall): Seat[] {
@@ -129,8 +134,8 @@ on(`POST ${roster}/commit`, ({ body }: Call) => {
     const { contact, mobile, unit } = row
     const person = before ?? addGuest(activityId, channel, { contact, mobile, unit })
     counts[before ? 'reusedUsers' : 'createdUsers']++
-    if (body.createImportOrder) {
-      addOrder(person, { status: 1, remarks: '名单导入' }) // a roster that comes twice brings two
+    if (body.createImportOrder && !person.applyOrderId) {
+      addOrder(person, { status: 1, remarks: '名单导入' })
       counts.createdOrders++
     }
     const wanted = seatsNamed(row.seatText, hall)

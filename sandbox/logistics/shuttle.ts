@@ -314,6 +314,23 @@ function dispatch(fields: Record<string, unknown>, tripIds: unknown[], vehicleId
   return show(made)
 }
 
+const guestsOn = (tripIds: unknown[]) =>
+  trips.value
+    .filter(({ id }) => tripIds.map(Number).includes(Number(id)))
+    .flatMap(({ activityGuestId }) => expertOf(activityGuestId) ?? [])
+
+/** Where they sleep */
+function destinationOf(activityId: unknown, tripIds: unknown[]) {
+  const stays = guestsOn(tripIds).flatMap(({ mobile }) =>
+    orders.value.flatMap((order) => roomsIn(order, mobile)),
+  )
+  const hotels = [...new Set(stays.map(({ hotelName }) => hotelName))]
+  return {
+    destinationName: hotels.join('、') || strategyOf(activityId)?.defaultHotelName || '会场酒店',
+    destinationNote: hotels.length ? '按专家分房的酒店送达' : '专家尚未分房，按默认签约酒店送达',
+  }
+}
+
 const ofRuns = `${family}/batch`
 on(`GET ${ofRuns}/list`, ({ query }) =>
   paged(
@@ -335,16 +352,10 @@ on(`POST ${ofRuns}/preset`, ({ body: { activityId, tripIds, hubName, terminalOrE
   const smallest = idle(activityId)
     .filter(({ seatsCapacity }) => seatsCapacity >= tripIds.length)
     .sort((a, b) => a.seatsCapacity - b.seatsCapacity)[0]
-  const guests = trips.value
-    .filter(({ id }) => tripIds.map(Number).includes(Number(id)))
-    .flatMap(({ activityGuestId }) => expertOf(activityGuestId) ?? [])
-  const chairs = guests.filter(({ categoryId }) => categoryId === 41)
-  const stays = guests.flatMap(({ mobile }) => orders.value.flatMap((order) => roomsIn(order, mobile)))
-  const hotels = [...new Set(stays.map(({ hotelName }) => hotelName))]
+  const chairs = guestsOn(tripIds).filter(({ categoryId }) => categoryId === 41)
   return {
     preset: {
-      destinationName: hotels.join('、') || strategy?.defaultHotelName,
-      destinationNote: hotels.length ? '按专家分房的酒店送达' : '专家尚未分房，按默认签约酒店送达',
+      ...destinationOf(activityId, tripIds),
       pickupPoint: meetingPoint(activityId, hubName, terminalOrExit),
       ...(smallest && {
         recommendedVehicleId: smallest.id,
@@ -366,7 +377,8 @@ on(`POST ${ofRuns}/autoDispatchAll`, ({ body: { activityId } }) => {
     const tripIds = group.flatMap(({ tripId }) => tripId ?? [])
     const vehicle = idle(activityId).find(({ seatsCapacity }) => seatsCapacity >= tripIds.length)
     if (!tripIds.length || !vehicle) return []
-    return dispatch({ ...suggestion(group), passengers: undefined }, tripIds, vehicle.id)
+    const { destinationName } = destinationOf(activityId, tripIds)
+    return dispatch({ ...suggestion(group), passengers: undefined, destinationName }, tripIds, vehicle.id)
   })
   return { dispatchedCount: batches.length, batches }
 })

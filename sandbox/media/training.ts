@@ -2,6 +2,7 @@ import { FileReply, on, paged, records, Refusal, stamp, type Call } from '../cor
 import { guestOf, guestsOf } from '../ops-biz/applyOrders.ts'
 import { attemptOf, finalExamOf } from '../ops-biz/exams.ts'
 import { trainingVideos } from './hallVideos.ts'
+import { finds } from '../keep.ts'
 import { attendees, type Attendee } from '../world.ts'
 
 /** Who learns from the recorded courses of a conference, and how far they are. */
@@ -91,12 +92,12 @@ function entryOf(guest: Attendee) {
 }
 
 function ledger({ query }: Call) {
-  const { activityId = '', contact = '', mobile = '', studyStatus = '', examStatus = '' } = query
+  const { activityId = '', contact, mobile, studyStatus = '', examStatus = '' } = query
   const all = guestsOf(activityId).map(entryOf)
   const found = all.filter(
     (one) =>
-      one.contact.includes(contact) &&
-      one.mobile.includes(mobile) &&
+      finds(contact, one.contact) &&
+      finds(mobile, one.mobile) &&
       (!studyStatus || one.studyStatus === studyStatus) &&
       (!examStatus || one.examStatusCode === examStatus),
   )

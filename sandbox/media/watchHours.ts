@@ -1,5 +1,6 @@
 import { FileReply, on, paged, records, stamp, type Call } from '../core.ts'
 import { guestOf } from '../ops-biz/applyOrders.ts'
+import { finds } from '../keep.ts'
 import { coursesSeen } from './training.ts'
 import { placesOf } from '../world.ts'
 
@@ -47,13 +48,13 @@ const watchedIn = (activityId = ''): Watched[] =>
       }))
 
 function found({ query }: Call) {
-  const { activityId, placeId = '', contact = '', mobile = '', dataType = '0' } = query
+  const { activityId, placeId = '', contact, mobile, dataType = '0' } = query
   return watchedIn(activityId).filter(
     (one) =>
       (!placeId || String(one.placeId) === placeId) &&
       (dataType === '0' || (dataType === '2') === one.mock) &&
-      (guestOf(one.guest)?.contact ?? '').includes(contact) &&
-      (guestOf(one.guest)?.mobile ?? '').includes(mobile),
+      finds(contact, guestOf(one.guest)?.contact) &&
+      finds(mobile, guestOf(one.guest)?.mobile),
   )
 }
 

@@ -2,7 +2,7 @@ import { userOf } from '../account.ts'
 import { guestsOf, orderOf, people } from '../ops-biz/applyOrders.ts'
 import { FileReply, on, paged, records, Refusal, stamp } from '../core.ts'
 import { pdf } from '../media/files.ts'
-import { keep, matching, oneOf } from '../keep.ts'
+import { finds, keep, matching, oneOf } from '../keep.ts'
 import { attendees, type Attendee } from '../world.ts'
 
 /** Badges: who has one is computed from the records of what was printed. */
@@ -291,7 +291,7 @@ function roster(query: Record<string, string | undefined>) {
     const state = hasBadge(guest) ? 'printed' : 'unprinted'
     return (
       (!query.ids || query.ids.split(',').includes(String(applyOrderId))) &&
-      [contact, mobile, unit, signNo].join(' ').includes(query.keyword ?? '') &&
+      finds(query.keyword, contact, mobile, unit, signNo) &&
       is(state, query.printStatus) &&
       is(channelId, query.applyActivityChannelConfigId) &&
       is(typeOf(guest), query.badgeType) &&

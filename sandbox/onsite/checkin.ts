@@ -2,8 +2,8 @@ import { entitlementOf, userOf } from '../account.ts'
 import { guestOf, guestsOf, orderOf, registeredAt, withdrawalOf } from '../ops-biz/applyOrders.ts'
 import { hasBadge } from './badges.ts'
 import { daysBetween, FileReply, on, paged, records, Refusal, stamp, type Call } from '../core.ts'
-import { halls, isTaken, seatOf, type Seat } from '../logistics/halls.ts'
-import { idsOf } from '../keep.ts'
+import { hallsFrom, isTaken, seatOf, type Seat } from '../logistics/halls.ts'
+import { finds, idsOf } from '../keep.ts'
 import { activities, activityOf, channels, daysOf, placesOf, type Attendee } from '../world.ts'
 
 /** Check-ins: every figure is computed from these records. */
@@ -128,11 +128,12 @@ const placeName = (placeId: string) =>
 const rate = (part: number, whole: number) => (whole ? Math.round((part / whole) * 1000) / 10 : 0)
 const inPercent = (value: number) => `${value.toFixed(1)}%`
 
-/** What every reply says of a guest */
-function person(guest: Attendee) {
+/** What every reply says of a guest, to whoever stands at this door */
+function person(guest: Attendee, placeId?: unknown) {
   const { contact, mobile, unit, signNo, remarks, applyChannelName, applyOrderId, orderSn } = guest
   const order = { applyChannelName, applyOrderId, orderSn, badgePrinted: hasBadge(guest) }
-  return { contact, mobile, unit, signNo, seatLabel: seatOf(guest.id)?.displayLabel ?? '', remarks, ...order }
+  const seatLabel = seatOf(guest.id, placeId)?.displayLabel ?? ''
+  return { contact, mobile, unit, signNo, seatLabel, remarks, ...order }
 }
 
 function signRow(sign: Sign) {
@@ -140,7 +141,7 @@ function signRow(sign: Sign) {
   const { activityId } = attendee
   const { signLongitude, signLatitude, signAddress } = fenceOf(activityId)
   return {
-    ...person(attendee),
+    ...person(attendee, sign.placeId),
     ...sign,
     placeName: placeName(sign.placeId),
     channelName: attendee.applyChannelName,
@@ -151,14 +152,14 @@ function signRow(sign: Sign) {
   }
 }
 
-function attendeeRow(attendee: Attendee, inScope: Sign[]) {
+function attendeeRow(attendee: Attendee, inScope: Sign[], door?: string) {
   const own = inScope.filter(({ activityUserId }) => activityUserId === attendee.id)
   const [into, out] = [1, 2].map((type) => own.find(({ signType }) => signType === type))
   return {
     id: attendee.id,
     activityUserId: attendee.id,
     qrCodeValue: attendee.code,
-    ...person(attendee),
+    ...person(attendee, door),
     applyActivityChannelConfigName: attendee.applyChannelName,
     signed: Boolean(into),
     signOut: Boolean(out),
@@ -205,8 +206,8 @@ function trend(arrivals: Sign[]) {
 }
 
 /** Who has a place on the platform or in the first rows of a conference's hall, and isn't there */
-function seatOverview(activityId: string, inScope: Sign[]) {
-  const hall = halls.value.find((one) => one.activityId === activityId)
+function seatOverview(activityId: string, inScope: Sign[], door?: string) {
+  const hall = hallsFrom(door).find((one) => one.activityId === activityId)
   const vips = (hall?.seats ?? []).filter(
     (seat) => isTaken(seat) && ['VIP_SEAT', 'STAGE_SEAT'].includes(seat.slotType),
   )
@@ -249,7 +250,7 @@ export function signStats(activityId: string, scope: Scope = {}) {
     signOutCount: countSigned(guests, inScope, 2),
     recent10mCount: arrivals.filter(({ signTime }) => signTime >= since).length,
     recentSigns: inScope.slice(0, 20).map(signRow),
-    seatOverview: seatOverview(activityId, inScope),
+    seatOverview: seatOverview(activityId, inScope, scope.placeId),
     hasSignPeriods: periods.length > 0,
     periods: periods.map((one) => ({
       ...one,
@@ -310,21 +311,20 @@ on(`POST ${family}/scanSign`, (call) => {
     isAt(sign, body.placeId)
   const alreadySigned = !body.force && signs.value.some(same)
   if (!alreadySigned) add(guest.id, 2, body.type, body.placeId)
-  return { alreadySigned, user: { id: guest.id, ...person(guest) } }
+  return { alreadySigned, user: { id: guest.id, ...person(guest, body.placeId) } }
 })
 
 on(`GET ${family}/signStats`, ({ query }) => signStats(query.activityId ?? '', query))
 
-const has = (text: string | undefined, part: string | undefined) => !part || Boolean(text?.includes(part))
 const is = (value: unknown, wanted: string | undefined) => !wanted || String(value) === wanted
 
 on(`GET ${family}/list`, ({ query }) => {
   const rows = signsOf(query.activityId ?? '', query).filter((sign) => {
     const { contact, mobile, unit, signNo, channelId } = attendeeOf(sign)
     return (
-      has(contact, query.contact) &&
-      has(mobile, query.mobile) &&
-      has(unit, query.unit) &&
+      finds(query.contact, contact) &&
+      finds(query.mobile, mobile) &&
+      finds(query.unit, unit) &&
       is(signNo, query.signNo) &&
       is(channelId, query.channelConfigId) &&
       is(sign.signType, query.signType) &&
@@ -346,9 +346,9 @@ on(`GET ${family}/searchAttendee`, ({ query }) => {
   const inScope = signsOf(query.activityId ?? '', query)
   const rows = guestsOf(query.activityId ?? '')
     .filter(({ contact, mobile, unit, signNo, orderSn, code }) =>
-      has([contact, mobile, unit, signNo, orderSn, code].join(' '), query.keyword),
+      finds(query.keyword, contact, mobile, unit, signNo, orderSn, code),
     )
-    .map((attendee) => attendeeRow(attendee, inScope))
+    .map((attendee) => attendeeRow(attendee, inScope, query.placeId))
     .filter(({ signType }) => query.signStatus !== 'unsigned' || !signType)
   return paged(rows, query)
 })

@@ -1,7 +1,7 @@
 import { minutesAgo } from './checkin.ts'
 import { records, stamp, type Call } from '../core.ts'
 import { guestOf } from '../ops-biz/applyOrders.ts'
-import { copyRecords } from '../keep.ts'
+import { copyRecords, finds } from '../keep.ts'
 import { movedName } from '../../src/pkg-onsite/meal-ticket/mealForms.ts'
 import type { Attendee } from '../world.ts'
 
@@ -245,8 +245,8 @@ function logRow(log: MealLog) {
 
 export const rulesOf = (activityId?: string) => rules.value.filter((rule) => rule.activityId === activityId)
 export const is = (value: unknown, wanted?: string) => !wanted || String(value) === wanted
-export const has = (row: { contact?: string; mobile?: string; unit?: string }, keyword = '') =>
-  [row.contact, row.mobile, row.unit].join(' ').includes(keyword)
+export const has = (row: { contact?: string; mobile?: string; unit?: string }, keyword?: string) =>
+  finds(keyword, row.contact, row.mobile, row.unit)
 
 export const ticketsOf = ({ activityId, ticketId, keyword, status }: Call['query']) =>
   tickets.value

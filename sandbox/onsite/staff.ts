@@ -1,5 +1,5 @@
 import { on, paged, records, Refusal, stamp, type Call } from '../core.ts'
-import { oneOf } from '../keep.ts'
+import { finds, oneOf } from '../keep.ts'
 import { activities, activityOf, PASSWORD, user, users, type User } from '../world.ts'
 
 /** Who works at a conference, and in which post. What they may do there belongs to their account. */
@@ -140,13 +140,10 @@ export function changeMember(body: Call['body']) {
 const family = '/web/activityrole'
 
 on(`GET ${family}/list`, ({ query }) => {
-  const rows = rosterOf(query.activityId)
-  const says = ({ username, realName, mobile, roleTitle, workPlace }: (typeof rows)[number]) =>
-    [username, realName, mobile, roleTitle, workPlace].join(' ')
-  return paged(
-    rows.filter((row) => says(row).includes(query.keyword ?? '')),
-    query,
+  const found = rosterOf(query.activityId).filter(({ username, realName, mobile, roleTitle, workPlace }) =>
+    finds(query.keyword, username, realName, mobile, roleTitle, workPlace),
   )
+  return paged(found, query)
 })
 on(`GET ${family}/info/:id`, (_call, id) => {
   const { permCodes, permissionMenuIds, ...activityRole } = rowOf(postOf(id))
@@ -222,10 +219,10 @@ const refused = records(() =>
   ].map((one) => ({ userId: 3, username: 'canteen', ...one })),
 )
 on('GET /activity/activityrole/denyLogs', ({ query }) => {
-  const { activityId, username = '' } = query
+  const { activityId, username } = query
   const rows = refused.value.filter((one) => !activityId || one.activityId === activityId)
   return paged(
-    rows.filter((one) => one.username.includes(username)),
+    rows.filter((one) => finds(username, one.username)),
     query,
   )
 })

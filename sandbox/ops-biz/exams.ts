@@ -1,6 +1,6 @@
 import { FileReply, on, records, stamp, type Call } from '../core.ts'
 import { pictureOf } from '../stage-academic/experts.ts'
-import { keep, matching, oneOf } from '../keep.ts'
+import { finds, keep, matching, oneOf } from '../keep.ts'
 import { attendees, type Attendee } from '../world.ts'
 
 /** Exams and questionnaires, their questions, and what people answered. */
@@ -323,10 +323,10 @@ function statisticsOf(examId: unknown) {
 
 /** `contact` and `mobile` are found by a part. */
 const found = ({ query }: Call) => {
-  const { contact = '', ...rest } = query
+  const { contact, ...rest } = query
   return matching(participants.value, rest)
-    .filter(({ activityUserName }) => activityUserName.includes(contact))
-    .filter(({ activityUserMobile }) => activityUserMobile.includes(query.mobile ?? ''))
+    .filter(({ activityUserName }) => finds(contact, activityUserName))
+    .filter(({ activityUserMobile }) => finds(query.mobile, activityUserMobile))
     .map(({ given: _, ...one }) => one)
 }
 

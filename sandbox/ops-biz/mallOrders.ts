@@ -1,5 +1,5 @@
 import { FileReply, on, paged, records, Refusal, stamp, type Call } from '../core.ts'
-import { oneOf } from '../keep.ts'
+import { finds, oneOf } from '../keep.ts'
 import { own, products, type Owned, type Product, type Sku } from './mallGoods.ts'
 import { attendees, HAIJIA, YUNSHAN } from '../world.ts'
 
@@ -139,11 +139,10 @@ export const lockedOf = ({ id }: Sku) =>
   )
 
 const found = (call: Call) => {
-  const { status, key = '' } = call.query
+  const { status, key } = call.query
   return own(orders, call).filter(
     (one) =>
-      (!status || one.status === status) &&
-      [one.orderSn, one.receiverName, one.receiverMobile].some((text) => text.includes(key)),
+      (!status || one.status === status) && finds(key, one.orderSn, one.receiverName, one.receiverMobile),
   )
 }
 

@@ -1,5 +1,5 @@
 import { on, paged, records, Refusal, stamp, type Call } from '../core.ts'
-import { matching, oneOf } from '../keep.ts'
+import { finds, matching, oneOf } from '../keep.ts'
 import { activityOf, attendees, HAIJIA, YUNSHAN } from '../world.ts'
 
 /** Text messages of an account: what may be sent, what was sent, and who wants none. */
@@ -143,9 +143,9 @@ export const wantsNone = (appid: string, mobile: string) =>
   dnd.value.some((entry) => entry.appid === appid && entry.mobile === mobile && entry.status === 1)
 
 const ofDnd = '/ai/admin/sms/dnd'
-on(`GET ${ofDnd}/list`, ({ appid, query: { mobile = '', status = '' } }) => ({
+on(`GET ${ofDnd}/list`, ({ appid, query: { mobile, status = '' } }) => ({
   list: dnd.value
-    .filter((entry) => entry.appid === appid && entry.mobile.includes(mobile))
+    .filter((entry) => entry.appid === appid && finds(mobile, entry.mobile))
     .filter((entry) => !status || String(entry.status) === status)
     .map((entry) => ({ ...entry })),
 }))

@@ -6,6 +6,7 @@ import { experts, invitedAs } from '../stage-academic/experts.ts'
 import { tripsOf } from '../stage-academic/expertTrips.ts'
 import { isHoused } from '../logistics/hotelRooms.ts'
 import { waitsForInvoice } from '../finance/invoices.ts'
+import { finds } from '../keep.ts'
 import { balanceOf, partsOf, texts, wantsNone, written } from './sms.ts'
 import { activityOf } from '../world.ts'
 
@@ -71,7 +72,7 @@ function speakersOf(activityId: string) {
 const DAY = 86_400_000
 
 on('POST /ai/admin/sms/audience/resolve', ({ appid, body }) => {
-  const { activityId, audienceType, channelId, nameFilter = '', unitFilter = '' } = body
+  const { activityId, audienceType, channelId, nameFilter, unitFilter } = body
   const { signName, templateCode, templateContent, constantParams, skipRecent24hDedup } = body
   const { name: activity, address } = activityOf(activityId)
   const people: { name: string; mobile: string; unit: string; task?: Task }[] =
@@ -82,7 +83,7 @@ on('POST /ai/admin/sms/audience/resolve', ({ appid, body }) => {
             audiences[audienceType]!(person, activityId) &&
             (!channelId || String(person.channelId) === channelId),
         )
-  const raw = people.filter(({ name, unit }) => name.includes(nameFilter) && unit.includes(unitFilter))
+  const raw = people.filter(({ name, unit }) => finds(nameFilter, name) && finds(unitFilter, unit))
   const unsubscribed = raw.filter(({ mobile }) => wantsNone(appid, mobile))
   const isRecent = (mobile: string) =>
     !skipRecent24hDedup &&

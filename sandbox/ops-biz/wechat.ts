@@ -1,5 +1,5 @@
 import { on, paged, records, stamp, type Call } from '../core.ts'
-import { matching } from '../keep.ts'
+import { finds, matching } from '../keep.ts'
 import { attendees, HAIJIA, YUNSHAN } from '../world.ts'
 
 /** The followers of a WeChat account, and the template messages that are pushed to them. */
@@ -47,7 +47,7 @@ function found(appid: string, filter: Record<string, string | undefined>) {
     (one) =>
       (!tagid || one.tagid === tagid) &&
       (!qrScene || one.qrScene === qrScene) &&
-      names.every((name) => one[name].includes(texts[name] ?? '')),
+      names.every((name) => finds(texts[name], one[name])),
   )
 }
 

@@ -1,7 +1,7 @@
 import { userOf } from '../account.ts'
 import { daysBetween, FileReply, on, paged, records, Refusal, stamp, type Call } from '../core.ts'
 import { expertOf, experts, hasDeclined, type Expert } from './experts.ts'
-import { copyRecords, idsOf, keep, matching } from '../keep.ts'
+import { copyRecords, finds, idsOf, keep, matching } from '../keep.ts'
 import { agendaPosters } from '../ops-biz/microsite.ts'
 import { activityOf, daysOf, placesOf } from '../world.ts'
 
@@ -421,7 +421,7 @@ const named = ({ name, ...query }: Call['query']) =>
   inPlace(talks.value, query)
     .map(talkRow)
     .filter(({ startTime }) => !query.date || startTime?.startsWith(query.date))
-    .filter((talk) => !name || JSON.stringify(talk).includes(name))
+    .filter((talk) => finds(name, JSON.stringify(talk)))
 
 for (const document of ['exportScheduleWord', 'exportScheduleWordWithPageBreak', 'exportScheduleExcel'])
   on(`GET ${ofTalks}/${document}`, ({ query }) =>

@@ -12,7 +12,7 @@ import {
 } from './agenda.ts'
 import { on, records, Refusal, stamp, type Call } from '../core.ts'
 import { archive, expertOf, experts, newExpert, type Expert } from './experts.ts'
-import { newId } from '../keep.ts'
+import { cellsOf, newId } from '../keep.ts'
 import { addPlace } from '../places.ts'
 import { activityOf, daysOf, placesOf } from '../world.ts'
 
@@ -169,20 +169,27 @@ function posterOf(activityId: string) {
   ]
 }
 
-const timed = /^(\d\d?:\d\d)\s*[-–—~～至]\s*(\d\d?:\d\d)\s+(\S+)\s*(.*)$/
+const timed = /^(\d\d?:\d\d)\s*[-–—~～至]\s*(\d\d?:\d\d)\s+(.+)$/
+
+const gaps = [/\t/, / {2,}/]
+/** A single blank parts words only beside Chinese: English titles and names have blanks of their own. */
+const blank = /(?<=[\p{Script=Han}）])\s+|\s+(?=\p{Script=Han})/u
 
 /** "讲题（讲者 单位）" instead of "讲题 讲者（单位）" */
 const inBrackets = /^(\S+\s+[^\s（]+)（(\S+)\s+(.+)）$/
 
 function talkIn(sourceText: string, row: number, day: string): Item | undefined {
   const line = sourceText.replace(inBrackets, '$1 $2（$3）')
-  const [, from, until = '', speechTopic = '', who = ''] = timed.exec(line) ?? []
+  const [, from, until = '', what = ''] = timed.exec(line) ?? []
   if (!from) return undefined
+  const [title, ...names] = what.split(blank)
+  const cells = cellsOf(what, ...gaps)
+  const [speechTopic = '', who = '', itsUnit] = cells.length > 1 ? cells : [title, names.join(' ')]
   const speakers = who
     .split(/[、，,](?![^（]*）)/)
     .filter(Boolean)
     .map((words) => {
-      const [, name = words, unit] = /^(.+?)（(.+)）$/.exec(words) ?? []
+      const [, name = words, unit = itsUnit] = /^(.+?)（(.+)）$/.exec(words) ?? []
       return { name, unit }
     })
   return {
@@ -222,7 +229,7 @@ function readAgenda({ activityId, text }: Task): Preview {
   for (const [n, line] of lines.entries()) {
     const talk = talkIn(line, n + 1, day)
     if (talk && (heading || !topics.length)) {
-      const words = heading.replace(dayNames, '').split(/\s+/).filter(Boolean)
+      const words = cellsOf(heading.replace(dayNames, '').trim(), ...gaps, blank).filter(Boolean)
       const place = words.length > 1 || /[场厅室]$/.test(words[0] ?? '') ? words.shift()! : ''
       topics.push({
         topicName: words[0] || '会议日程',

@@ -3,7 +3,7 @@ import { tasksIn, type Task } from './expertSchedules.ts'
 import { archive, categories, experts, hasDeclined, newExpert, type Expert } from './experts.ts'
 import { tripsOf } from './expertTrips.ts'
 import { isHoused } from '../logistics/hotelRooms.ts'
-import { idsOf, keep, matching, oneOf } from '../keep.ts'
+import { finds, idsOf, keep, matching, oneOf } from '../keep.ts'
 
 /** The lists of experts and the calls around them: what is missing of them, and how they are sorted. */
 export const family = '/activity/activityguest'
@@ -165,9 +165,9 @@ on(`POST ${family}/batchSetCategory`, ({ body: { ids, categoryId } }) => change(
 
 // ---------- The archive ----------
 
-on('GET /activity/guest/list', ({ query: { name = '', ...query } }) =>
+on('GET /activity/guest/list', ({ query: { name, ...query } }) =>
   paged(
-    archive.value.filter((one) => one.name.includes(name)),
+    archive.value.filter((one) => finds(name, one.name)),
     query,
   ),
 )

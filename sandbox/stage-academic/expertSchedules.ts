@@ -1,6 +1,7 @@
 import { csv, inPlace, ofTalks, placeName, sameId, talks, topicOf, topics, type Ids } from './agenda.ts'
 import { on, paged } from '../core.ts'
 import { experts, type Expert } from './experts.ts'
+import { finds } from '../keep.ts'
 
 /** The agendas expert by expert: what each has to do, and who is due at two places at once. */
 export interface Task {
@@ -105,10 +106,10 @@ const conflictTypes: Record<string, (schedule: Schedule) => boolean> = {
 }
 
 on(`GET ${ofTalks}/activityGuestSchedule/page`, ({ query }) => {
-  const { activityId, conflictType = 'all', guestName = '' } = query
+  const { activityId, conflictType = 'all', guestName } = query
   const found = schedulesIn(activityId).filter(conflictTypes[conflictType]!)
   return paged(
-    found.filter(({ name }) => name.includes(guestName)),
+    found.filter(({ name }) => finds(guestName, name)),
     query,
   )
 })

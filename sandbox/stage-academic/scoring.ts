@@ -1,4 +1,5 @@
 import { FileReply, on, paged, records, stamp, type Call } from '../core.ts'
+import { finds } from '../keep.ts'
 import { attendees } from '../world.ts'
 
 /** Judges' marks for the talks of a conference: the forms they fill in, and what they gave. */
@@ -98,8 +99,8 @@ const marks = records(() =>
   }),
 )
 
-const ofActivity = ({ query: { activityId, keyword = '' } }: Call) =>
-  marks.value.filter((mark) => mark.activityId === activityId && (mark.name + mark.mobile).includes(keyword))
+const ofActivity = ({ query: { activityId, keyword } }: Call) =>
+  marks.value.filter((mark) => mark.activityId === activityId && finds(keyword, mark.name, mark.mobile))
 const configOf = (activityId: unknown) =>
   configs.value.find((config) => config.activityId === String(activityId))
 

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, openAs, press, said, test, type Sandbox } from './walk.ts'
+import { expect, openAs, press, said, tab, test, type Sandbox } from './walk.ts'
 
 const ORDERS = '/activity/activityuserapplyorder'
 const dossier = (id: number) => `/pkg-ops-biz/apply/detail?activityId=1001&orderId=${id}`
@@ -200,4 +200,20 @@ test('who may not refund reads the request, and decides nothing', async ({ page,
   await page.getByRole('button', { name: '展开' }).first().click()
   await said(page, '郁北辰')
   await expect(key(page, '同批次批量退款')).toHaveCount(0)
+})
+
+test('whoever pays at the desk is found at the door', async ({ page, sandbox }) => {
+  await openAs(page, sandbox, 'admin', dossier(NING))
+  await press(page, '更多')
+  await press(page, /线下强制标记已付/)
+  await page.getByLabel('强制收款核实说明').fill('现金已收')
+  await press(page, '确认强制标记已付')
+  await press(page, '确定')
+  await said(page, '现场支付')
+
+  await page.goto('/#/pkg-onsite/sign-center/index?activityId=1001')
+  await tab(page, '人工快搜补签')
+  await page.getByPlaceholder('输入姓名').fill('宁 见山')
+  await page.keyboard.press('Enter')
+  await expect(page.getByRole('button', { name: '宁见山' })).toContainText('未签到')
 })

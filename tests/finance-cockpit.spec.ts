@@ -78,3 +78,21 @@ test('finance staff see the money; what all conferences do is for administrators
   await said(page, '多会实时运营大盘与跨号业绩排行仅对平台总控管理员开放')
   await expect(page.getByRole('tab', { name: '排行' })).toHaveCount(0)
 })
+
+test('the income of the week is the one that its payments add up to', async ({ page, sandbox }) => {
+  await sandbox.colleague('/activity/activityuserapplyorder/batchSyncWechatPay', { activityId: '1001' })
+  await openAs(page, sandbox, 'admin', COCKPIT)
+  const central = card(page, '中控实时运营大盘')
+  const income = await central
+    .locator('div', { hasText: /^周期实收流水/ })
+    .locator('b')
+    .innerText()
+  const [from = '', to = ''] = (await central.getByText(' ~ ').innerText()).split(' ~ ')
+
+  await page.goto('/#/pkg-finance/pay-log/index')
+  await press(page, '筛选')
+  await press(page, '自定义日期')
+  await page.getByLabel('开始日').fill(from)
+  await page.getByLabel('结束日').fill(to)
+  await expect(page.locator('.figs > *', { hasText: '净收金额' }).locator('b')).toHaveText(income)
+})

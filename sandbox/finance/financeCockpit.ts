@@ -1,10 +1,11 @@
 import { userOf } from '../account.ts'
-import { keptOf, orders } from '../ops-biz/applyOrders.ts'
+import { guestsOf, orderOf, orders } from '../ops-biz/applyOrders.ts'
 import { signStats } from '../onsite/checkin.ts'
 import { on, Refusal, stamp, type Call } from '../core.ts'
 import { summariesOf } from './evaluation.ts'
 import { openExceptions } from '../onsite/exceptions.ts'
 import { audienceOf } from '../media/live.ts'
+import { incomeOf } from './payLogs.ts'
 import { ofTenant, priceLogs, sheets } from './settlement.ts'
 import { phaseOf } from '../pages/workbench.ts'
 import { activities, tenants } from '../world.ts'
@@ -78,27 +79,27 @@ const words = { ONGOING: '进行中', UPCOMING: '即将开始', ENDED: '已结�
 on('GET /activity/dashboard/central', (call) => {
   if (!userOf(call).isSuperAdmin) throw new Refusal('仅平台总控管理员可查看', 403)
   const { startDate = '', endDate = '' } = call.query
+  const period = { startDate, endDate: `${endDate} 23:59:59` }
   const all = covered(call)
-  const ids = all.map(({ id }) => id)
   const inPhase = (phase: keyof typeof words) => all.filter((one) => phaseOf(one) === phase).length
 
   const active = all
     .filter((one) => one.startTime.slice(0, 10) <= endDate && one.endTime.slice(0, 10) >= startDate)
     .map((one) => {
-      const registrations = orders.value.filter(({ activityId }) => activityId === one.id)
+      const guests = guestsOf(one.id)
       const halls = one.places.filter(({ isLive }) => isLive)
       return {
         id: one.id,
         name: one.name,
         appid: one.appid,
         halls,
-        registrations,
+        guests,
         accountName: tenants.find(({ appid }) => appid === one.appid)!.name,
         status: phaseOf(one).toLowerCase(),
         statusText: words[phaseOf(one)],
-        applyUsers: registrations.length,
+        applyUsers: guests.length,
         checkedInUsers: signStats(one.id).signedCount,
-        periodPaidAmount: sumOf(registrations, keptOf),
+        periodPaidAmount: incomeOf(call, { ...period, activityId: one.id }),
         isStreaming: halls.some(({ playStatus }) => playStatus === 1),
       }
     })
@@ -111,12 +112,12 @@ on('GET /activity/dashboard/central', (call) => {
       ...audienceOf(id),
     })),
   )
-  const registrations = active.flatMap((one) => one.registrations)
+  const registrations = orders.value.filter(({ activityId }) => active.some(({ id }) => id === activityId))
   const having = (status: number) => registrations.filter((one) => one.status === status).length
   const exceptions = all.flatMap(({ id, name }) =>
     openExceptions(id).map((event) => ({ ...event, activityName: name })),
   )
-  const applied = sumOf(active, ({ applyUsers }) => applyUsers)
+  const guests = active.flatMap((one) => one.guests)
   const checkedIn = sumOf(active, ({ checkedInUsers }) => checkedInUsers)
   const days = Array.from({ length: 7 }, (_, n) => stamp(n - 6).slice(0, 10))
 
@@ -127,14 +128,11 @@ on('GET /activity/dashboard/central', (call) => {
         totalActivities: all.length,
         upcomingActivities: inPhase('UPCOMING'),
         endedActivities: inPhase('ENDED'),
-        weekApplyUsers: applied,
+        weekApplyUsers: guests.length,
         weekCheckedInUsers: checkedIn,
-        avgCheckInRate: percentOf(checkedIn, applied),
-        weekPaidAmount: sumOf(active, ({ periodPaidAmount }) => periodPaidAmount),
-        totalPaidAmount: sumOf(
-          orders.value.filter(({ activityId }) => ids.includes(activityId)),
-          keptOf,
-        ),
+        avgCheckInRate: percentOf(checkedIn, guests.length),
+        weekPaidAmount: incomeOf(call, period),
+        totalPaidAmount: incomeOf(call),
         pendingOrders: having(0),
         refundingOrders: having(3),
         urgentExceptionCount: exceptions.filter(({ level }) => level === 'urgent').length,
@@ -143,21 +141,24 @@ on('GET /activity/dashboard/central', (call) => {
         weekLivePlaceCount: liveStreams.length,
       },
       appidStats: tenants
-        .map(({ appid, name }) => ({ appid, name, own: active.filter((one) => one.appid === appid) }))
-        .filter(({ own }) => own.length)
-        .map(({ appid, name, own }) => ({
-          appid,
-          accountName: name,
-          weekActivities: own.length,
-          periodPaidAmount: sumOf(own, ({ periodPaidAmount }) => periodPaidAmount),
-          weekApplyUsers: sumOf(own, ({ applyUsers }) => applyUsers),
-        })),
-      weekActivities: active.map(({ halls: _halls, registrations: _orders, ...one }) => one),
+        .map(({ appid, name }) => {
+          const own = active.filter((one) => one.appid === appid)
+          return {
+            appid,
+            accountName: name,
+            weekActivities: own.length,
+            periodPaidAmount: incomeOf({ ...call, appid }, period),
+            weekApplyUsers: sumOf(own, ({ applyUsers }) => applyUsers),
+          }
+        })
+        .filter((one) => one.weekActivities || one.periodPaidAmount),
+      weekActivities: active.map(({ halls: _halls, guests: _guests, ...one }) => one),
       liveStreams,
       risks: exceptions,
       trends: days.map((date) => {
-        const made = registrations.filter(({ createOn }) => createOn.startsWith(date))
-        return { date, applyCount: made.length, paidAmount: sumOf(made, keptOf) }
+        const came = guests.filter((one) => orderOf(one)?.createOn.startsWith(date))
+        const paidAmount = incomeOf(call, { startDate: date, endDate: `${date} 23:59:59` })
+        return { date, applyCount: came.length, paidAmount }
       }),
     },
   }

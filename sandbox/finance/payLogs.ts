@@ -60,7 +60,7 @@ const channels = [
   { payType: 'WECHAT', payChannelText: '微信支付' },
   { payType: 'ALIPAY', payChannelText: '支付宝' },
   { payType: 'BANK', payChannelText: '对公转账' },
-  { payType: 'OFFLINE', payChannelText: '线下支付' },
+  { payType: 'OFFLINE', payChannelText: '现场支付' },
 ]
 const isOnline = ({ payType }: { payType: string }) => payType === 'WECHAT' || payType === 'ALIPAY'
 
@@ -191,6 +191,9 @@ const listed = (call: Call) =>
     .map((entry): Cleared => cleared(entry, call.query))
     .sort((a, b) => b.createOn.localeCompare(a.createOn))
 const moved = (call: Call) => listed(call).filter(({ status }) => status === 'SUCCESS')
+
+/** What came in, less what went back */
+export const incomeOf = (call: Call, query: Call['query'] = {}) => sums(moved({ ...call, query })).netAmount
 
 const views: Record<string, (entry: Entry, status?: string) => boolean> = {
   PAY_SUCCESS: ({ status }) => status === 'SUCCESS',

@@ -1,10 +1,10 @@
-import { countIn, keptOf, orders, paid, personOf, refunded, type ApplyOrder } from './applyOrders.ts'
+import { countIn, keptOf, orders, pay, personOf, refunded, type ApplyOrder } from './applyOrders.ts'
 import { lastSignOf } from '../onsite/checkin.ts'
 import { FileReply, on, paged, Refusal, type Call } from '../core.ts'
 import { leaveSeats } from '../logistics/halls.ts'
 import { hosted, storeFile } from '../media/files.ts'
 import { invoiceOf } from '../finance/invoices.ts'
-import { matching, oneOf } from '../keep.ts'
+import { finds, matching, oneOf } from '../keep.ts'
 import { ridesOf } from './rides.ts'
 import { note } from '../finance/operationLogs.ts'
 import { leaveMeals } from '../onsite/mealRecords.ts'
@@ -38,13 +38,10 @@ export function orderRow(order: ApplyOrder, call: Call) {
 const searched = ['contact', 'mobile', 'unit', 'orderSn', 'invoiceName', 'invoiceCode']
 
 function found(call: Call) {
-  const { keyword = '', ...query } = call.query
+  const { keyword, ...query } = call.query
   const rows = orders.value.map((order) => orderRow(order, call)).toReversed()
-  const textsOf = (row: (typeof rows)[number]) =>
-    searched.map((name) => String((row as Record<string, unknown>)[name] ?? ''))
-  return matching(rows, query).filter((row) =>
-    [personOf(row).code, ...textsOf(row)].some((text) => text.includes(keyword)),
-  )
+  const textsOf = (row: Record<string, unknown>) => searched.map((name) => row[name])
+  return matching(rows, query).filter((row) => finds(keyword, personOf(row).code, ...textsOf(row)))
 }
 
 const family = '/activity/activityuserapplyorder'
@@ -53,9 +50,9 @@ on(`GET ${family}/list`, (call) => paged(found(call), call.query))
 
 on(`GET ${family}/export`, (call) => {
   const lines = found(call).map((row) =>
-    [row.contact, row.mobile, row.unit, row.orderSn, row.payAmount].join(),
+    [row.contact, row.mobile, row.unit, row.orderSn, row.payAmount, row.refundAmount ?? 0].join(),
   )
-  return new FileReply('orders.csv', ['姓名,手机,单位,订单号,实付', ...lines].join('\n'), 'text/csv')
+  return new FileReply('orders.csv', ['姓名,手机,单位,订单号,实付,已退', ...lines].join('\n'), 'text/csv')
 })
 
 on(`GET ${family}/analysis/:id`, (_call, activityId) => {
@@ -86,8 +83,10 @@ on(`POST ${family}/updateVerifyStatus`, (call) => {
   if ([2, 3, 4].includes(order.status)) throw new Refusal('订单状态已变更，不能审核')
   const approved = Number(verifyStatus) === 1
   order.verifyStatus = Number(verifyStatus)
-  if (approved && order.status === 0 && (order.source === 2 || forceMarkPaid))
-    Object.assign(order, paid(order))
+  if (approved && order.status === 0 && (order.source === 2 || forceMarkPaid)) {
+    if (order.source !== 2) order.source = 3 // the desk took the money
+    pay(order)
+  }
   if (!approved && order.source === 2) Object.assign(order, { status: 0, payAmount: 0, payTime: undefined })
   note(call, order, forceMarkPaid ? '线下强制标记已付' : approved ? '审核通过' : '审核驳回', verifyRemark)
 })
@@ -128,7 +127,7 @@ on(`POST ${family}/rejectRefund`, (call) => {
 function sync(call: Call, own: ApplyOrder[]) {
   const open = own.filter(({ status, source }) => status === 0 && source === 0)
   for (const order of open) {
-    Object.assign(order, paid(order))
+    pay(order)
     note(call, order, '同步微信支付', '查到支付记录')
   }
   return { totalCount: open.length, successCount: open.length }

@@ -16,7 +16,7 @@ export interface ApplyOrder {
   /** 0 waits, 1 approved, 2 rejected */
   verifyStatus: number
   isVerify: number
-  /** 0 WeChat, 2 bank transfer; absent for what costs nothing */
+  /** 0 WeChat, 1 Alipay, 2 bank transfer, 3 on site; absent for what costs nothing */
   source?: number
   totalAmount: number
   payAmount: number
@@ -89,6 +89,9 @@ export const people = records<Attendee[]>(() => [
 export const guestOf = (id: unknown) => people.value.find((one) => String(one.id) === String(id))
 export const personOf = ({ activityUserId }: ApplyOrder) => guestOf(activityUserId)!
 
+/** For doors, canteen and badges */
+const newCode = (guest: number) => `KZ-${guest - 5000}`
+
 /** Whoever comes in by a list has no order, and perhaps no channel. */
 export function addGuest(
   activityId: string,
@@ -101,7 +104,7 @@ export function addGuest(
     ...fields,
     id,
     activityId,
-    code: `KZ-${id - 5000}`,
+    code: newCode(id),
     signNo: String(id - 4000),
     remarks: '',
     vip: false,
@@ -114,10 +117,11 @@ export function addGuest(
   return guest
 }
 
-export const paid = ({ id, totalAmount }: ApplyOrder, payTime = stamp()) => ({
+/** Only what is paid online has a number. */
+export const paid = ({ id, totalAmount, source = 0 }: ApplyOrder, payTime = stamp()) => ({
   status: 1,
   payAmount: totalAmount,
-  ...(totalAmount && { payTime, payTransaction: `42000020260${id}` }),
+  ...(totalAmount && { payTime, payTransaction: source < 2 ? `42000020260${id}` : undefined }),
 })
 const unpaid = { status: 0, payAmount: 0, payTime: undefined, payTransaction: undefined }
 const voucher = (name: string) => pictureOf(`${name} 转账凭证`)
@@ -211,6 +215,12 @@ export function addOrder(person: Attendee, fields: Partial<ApplyOrder>) {
   orders.value.push(order)
   countIn(order, 1)
   return order
+}
+
+/** Whoever pays late gets their code then. */
+export function pay(order: ApplyOrder) {
+  Object.assign(order, paid(order))
+  personOf(order).code ||= newCode(order.activityUserId)
 }
 
 /** Absent for somebody who came in by a list, without an order */

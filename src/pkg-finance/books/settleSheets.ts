@@ -1,5 +1,5 @@
 import { normalizeId } from '@/services/format/id.ts'
-import { clamp, round2, toNumberOr } from '@/services/format/number.ts'
+import { clamp, percentOf, round2, toNumberOr } from '@/services/format/number.ts'
 import { firstTextOf, textsOf, type Row } from '@/services/format/record.ts'
 
 // A settle sheet (结算单): what a conference has to receive or to pay, and how far money and invoices have come
@@ -75,12 +75,9 @@ type Money = Pick<ActivitySettle, 'price' | 'arrivePrice'>
 /** What is still to be received or paid */
 export const settleOutstanding = ({ price, arrivePrice }: Money) => Math.max(0, round2(price - arrivePrice))
 
-/** A whole percentage; 100 only when nothing is open. */
-export function settledPercent(arrived: number, price: number): number {
-  if (price <= 0) return arrived > 0 ? 100 : 0
-  const percent = Math.round((arrived / price) * 100)
-  return Math.max(0, Math.min(percent, round2(price - arrived) > 0 ? 99 : 100))
-}
+/** What arrives without a price is all there is. */
+export const settledPercent = (arrived: number, price: number) =>
+  price <= 0 && arrived > 0 ? 100 : percentOf(arrived, price)
 export const settleCollectionPercent = ({ price, arrivePrice }: Money) => settledPercent(arrivePrice, price)
 
 /** What is still to be invoiced */

@@ -1,7 +1,7 @@
 import { joined } from '@/services/format/facts.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import type { Lamp } from '@/services/format/labels.ts'
-import { readNumber, round, toNumberOr } from '@/services/format/number.ts'
+import { percentOf, readNumber, round, toNumberOr } from '@/services/format/number.ts'
 import { countOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
 
 /** How long people have watched, and whether that is long enough. All times are seconds. */
@@ -43,7 +43,7 @@ export function hourProgress(watched: number, required: number) {
   const qualified = required > 0 && Math.round(watched) >= Math.round(required)
   return {
     qualified,
-    percent: required > 0 ? Math.min(100, Math.round((100 * watched) / required)) : 0,
+    percent: percentOf(Math.round(watched), Math.round(required)),
     missing: Math.max(0, required - watched),
   }
 }

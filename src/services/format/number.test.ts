@@ -77,6 +77,9 @@ it.each([
   [-1, 3, 0, 0],
   ['1', '3', 0, 33],
   [1, 3, 2, 33.33],
+  [199, 200, 0, 99],
+  [1999, 2000, 1, 99.9],
+  [0.3, 0.1 + 0.2, 0, 100],
 ])('%s of %s', (part, whole, decimals, percent) => {
   expect(percentOf(part, whole, decimals)).toBe(percent)
 })

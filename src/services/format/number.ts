@@ -46,11 +46,12 @@ export function round(value: number, decimals = 0): number {
 /** Money in yuan, to the cent */
 export const round2 = (value: number) => round(value, 2)
 
-/** From 0 to 100 */
+/** From 0 to 100, and 100 only when nothing is missing */
 export function percentOf(part: Figure, whole: Figure, decimals = 0): number {
-  const all = toNumberOr(whole, 0)
-  const share = all > 0 ? (100 * toNumberOr(part, 0)) / all : 0
-  return round(clamp(share, 0, 100), decimals)
+  const [some, all] = [toNumberOr(part, 0), toNumberOr(whole, 0)]
+  if (all <= 0) return 0
+  const most = round2(all - some) > 0 ? 100 - 10 ** -decimals : 100
+  return clamp(round((100 * some) / all, decimals), 0, most)
 }
 
 const written = (least: number, most: number, useGrouping = true) => {

@@ -101,6 +101,30 @@ test('a talk is shifted once, though the reply was lost', async ({ page, sandbox
   expect(await sandbox.log('shiftTimes')).toHaveLength(1)
 })
 
+test('a talk that a colleague has just moved goes no further unawares', async ({ page, sandbox }) => {
+  const talk = '/place/placeactivitytopicschedule'
+  await openAs(page, sandbox, 'admin', agenda)
+  await search(page, '心衰')
+  await press(page, '更多操作')
+  await press(page, '+5分')
+  await said(page, '09:20-09:50 → 09:25-09:55')
+  const { page: talks } = await sandbox.colleague(`${talk}/list?activityId=1001&page=1&limit=100`)
+  const { id } = talks.list.find(({ name }: { name: string }) => name.includes('心衰'))
+  await sandbox.colleague(`${talk}/shiftTimes`, { scheduleId: id, shiftMinutes: 5 })
+  const sent = (await sandbox.log('shiftTimes')).length
+
+  await press(page, /确认级联/)
+  await said(page, '讲题时间已有变动，请核对后再操作')
+  await said(page, '09:25-09:55 → 09:30-10:00')
+  expect(await sandbox.log('shiftTimes')).toHaveLength(sent)
+  await sandbox.colleague(`${talk}/shiftTimes`, { scheduleId: id, shiftMinutes: -5 })
+  await press(page, '下移一位')
+  await said(page, '09:20-09:50 → 09:25-09:55')
+  expect(await sandbox.log('schedule/move')).toEqual([])
+  await press(page, '下移一位')
+  await said(page, '已下移并互换时段')
+})
+
 test('a new hall is taken by the topic that waits for it, and its first talk by the topic', async ({
   page,
   sandbox,

@@ -1,9 +1,9 @@
 import { computed, reactive, ref } from 'vue'
-import { useAction } from '@/components/useAction.ts'
-import { scheduleMove, scheduleShiftTimes } from '@/services/api/agenda.ts'
+import { Outdated, useAction } from '@/components/useAction.ts'
+import { scheduleInfo, scheduleMove, scheduleShiftTimes } from '@/services/api/agenda.ts'
 import { toastSuccess } from '@/services/feedback.ts'
 import { shiftHourMinute } from '@/services/format/date.ts'
-import { NO_START, type ScheduleItem } from './agenda.ts'
+import { NO_START, normalizeScheduleItem, type ScheduleItem } from './agenda.ts'
 import type { AgendaDesk } from './useSchedule.ts'
 
 export const shiftSteps = [-15, -10, -5, 5, 10, 15]
@@ -38,9 +38,18 @@ export function useItemActions({ lists, page, write }: AgendaDesk) {
   }
   const close = () => void (id.value = '')
 
+  /** A colleague may have moved it, too: the server would move it on from there, not to where the sheet says. */
+  async function checkTimes() {
+    const shown = shifted(item.value!, 0)
+    const { placeActivityTopicSchedule, data = {} } = await scheduleInfo(id.value, page.at)
+    const now = normalizeScheduleItem(placeActivityTopicSchedule ?? data)
+    if (shifted(now, 0) !== shown) throw new Outdated('讲题时间已有变动，请核对后再操作')
+  }
+
   const shift = useAction(
     async () => {
       const by = minutes.value
+      await checkTimes()
       const { updatedCount } = await scheduleShiftTimes(id.value, by, page.at)
       close()
       toastSuccess(`已${shiftLabel(by)}分（同步 ${updatedCount ?? 1} 条）`)
@@ -50,6 +59,7 @@ export function useItemActions({ lists, page, write }: AgendaDesk) {
   const move = useAction(
     async (direction: 'up' | 'down') => {
       const { topicId } = item.value!
+      await checkTimes()
       await scheduleMove({ scheduleId: id.value, topicId, direction }, page.at)
       close()
       toastSuccess(`已${direction === 'up' ? '上移' : '下移'}并互换时段`)

@@ -1,5 +1,5 @@
-import type { Page } from '@playwright/test'
-import { expect, openAs, press, said, tab, test } from './walk.ts'
+import type { Page, Route } from '@playwright/test'
+import { expect, openAs, press, said, tab, test, turn } from './walk.ts'
 
 const stage = '/pkg-stage-academic/stage-console/index?activityId=1001'
 const hall = (page: Page, name: string) => page.getByRole('article', { name })
@@ -53,6 +53,46 @@ test('a director hears of a lost standby; after a lost reply nobody sends it twi
   expect((await sandbox.log('sendCommand')).at(-1)).toMatchObject({
     body: { activityId: '1001', placeId: '10012', commandType: 'DIRECTOR_ALERT', level: 'URGENT', text },
   })
+})
+
+test('a phone that was in a pocket shows no countdown from before, and asks anew', async ({
+  page,
+  sandbox,
+}) => {
+  await page.clock.install()
+  await openAs(page, sandbox, 'admin', stage)
+  const left = hall(page, '护理分会场').getByText('剩余 12分05秒')
+  await expect(left).toBeVisible()
+
+  const calls: Route[] = []
+  await page.route('**/liveWall?*', (route) => void calls.push(route))
+  await tick(page)
+  await expect.poll(() => calls.length).toBe(1)
+  await turn(page, 'hidden')
+  await page.clock.setSystemTime(Date.now() + 20 * 60_000)
+  await turn(page, 'visible')
+  await expect.poll(() => calls.length).toBe(2)
+  await expect(left).toBeHidden()
+  await calls[1]!.continue()
+  await expect(left).toBeVisible()
+})
+
+test('a word meant for one speaker reaches the next only if it’s sent again', async ({ page, sandbox }) => {
+  await openAs(page, sandbox, 'admin', stage)
+  await hall(page, '主会场').getByRole('button', { name: '发讲台提词' }).click()
+  await press(page, '讲者已超时，请礼貌提示收尾！')
+  const wall = JSON.stringify(await sandbox.colleague('/place/stage/review/liveWall?activityId=1001'))
+  const body = wall.replaceAll('心衰诊疗新进展', '房颤综合管理')
+  await page.route('**/liveWall?*', (route) => route.fulfill({ body }))
+  const news = page.waitForResponse('**/liveWall?*')
+  await press(page, '立即毫秒级下发')
+  await news
+  await press(page, '确定')
+  await said(page, /^会场现为「房颤综合管理」（.+），请核对后再下发$/)
+  expect(await sandbox.log('sendCommand')).toEqual([])
+  await press(page, '立即毫秒级下发')
+  await press(page, '确定')
+  await said(page, '指令已毫秒级推送至会场')
 })
 
 test('a pairing code leads to its console, and stays out of the address', async ({ page, sandbox }) => {

@@ -116,6 +116,10 @@ export function standbyAlertTitle(halls: readonly LiveWallHall[]): string {
 
 // ---------- How a hall shows ----------
 
+/** "「心衰诊疗新进展」（林知远）" */
+export const talkOf = ({ currentTitle, currentSpeaker }: LiveWallHall) =>
+  `「${currentTitle}」${currentSpeaker === '-' ? '' : `（${currentSpeaker}）`}`
+
 export function standbyBadge(hall: LiveWallHall): { text: string; tone: Tone } {
   const { standbyOnline, standbyHealthy, standbyIssueType, standbyIssueLabel, standbyLagMs, online } = hall
   if (!standbyOnline)

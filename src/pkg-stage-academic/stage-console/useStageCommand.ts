@@ -3,7 +3,7 @@ import type { PageState } from '@/components/page/usePage.ts'
 import { useRecordForm } from '@/components/useRecordForm.ts'
 import { sendStageReviewCommand } from '@/services/api/stage.ts'
 import { toastSuccess, type HostModalOptions } from '@/services/feedback.ts'
-import type { LiveWallHall } from './liveWall.ts'
+import { talkOf, type LiveWallHall } from './liveWall.ts'
 
 /** A word to whoever stands at the lectern, or sits at a hall's console. */
 export const commandTypes = {
@@ -46,13 +46,30 @@ const commandFor = (
   text,
 })
 
-/** `reload`: shows what became of it */
-export function useStageCommand(page: PageState, reload: () => unknown) {
+interface Wall {
+  value?: { halls: LiveWallHall[] }
+  reload: (how: { quiet: true }) => unknown
+}
+
+export function useStageCommand(page: PageState, wall: Wall) {
+  /** What the hall was at when the sheet opened, or as it was told since */
+  let talk = ''
+
+  /** A word to the lectern is meant for who stands there: the next one hears it only if it's sent again. */
+  function newTalk({ placeId, type }: StageCommand) {
+    const hall = wall.value?.halls.find((one) => one.placeId === placeId)
+    const now = hall ? talkOf(hall) : talk
+    if (type !== 'LECTERN_PROMPTER' || now === talk) return ''
+    talk = now
+    return `会场现为${now}，请核对后再下发`
+  }
+
   const form = useRecordForm({
     name: '提醒内容',
     toForm: () => commandFor(),
-    wrong: ({ text }) => (text.trim() ? '' : '请输入提醒内容'),
+    wrong: (command) => (command.text.trim() ? newTalk(command) : '请输入提醒内容'),
     ask(): HostModalOptions {
+      void wall.reload({ quiet: true }) // the talk may change while the question stands
       const { hall, type, text } = form.value!
       return {
         title: `确认下发${commandTypes[type].label}`,
@@ -66,11 +83,14 @@ export function useStageCommand(page: PageState, reload: () => unknown) {
     },
     failed: '指令下发失败',
     unsure: '上一条指令未收到回执，可能已经送达。',
-    reload,
+    reload: wall.reload,
   })
 
   return reactive({
     form,
-    open: (...command: Parameters<typeof commandFor>) => form.open('', commandFor(...command)),
+    open(hall: LiveWallHall, ...command: [type: CommandType, text?: string]) {
+      talk = talkOf(hall)
+      form.open('', commandFor(hall, ...command))
+    },
   })
 }

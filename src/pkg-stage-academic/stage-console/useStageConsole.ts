@@ -1,5 +1,5 @@
 import { computed, reactive, ref, shallowRef, watch } from 'vue'
-import { usePageTimer } from '@/components/page/pageContext.ts'
+import { usePageTimer, usePageVisits } from '@/components/page/pageContext.ts'
 import { sharedByPage } from '@/components/page/sharedByPage.ts'
 import { usePage } from '@/components/page/usePage.ts'
 import { useLoad } from '@/components/useLoad.ts'
@@ -21,6 +21,8 @@ import { useLanConsole } from './useLanConsole.ts'
 import { useStageCommand } from './useStageCommand.ts'
 
 const REFRESH = 10_000
+/** Countdowns from an older answer would look as if they were true */
+const OLD = 30_000
 
 export type StageTab = 'wall' | 'links' | 'consents'
 
@@ -31,7 +33,7 @@ function createStageConsole() {
       void lan.probe()
       return reload()
     },
-    show: watchWall,
+    show: watchWall, // also while a call from before is under way: its answer may be as old as that visit
     pull: reload,
   })
   const tab = ref<StageTab>('wall')
@@ -48,9 +50,15 @@ function createStageConsole() {
     () => page.activityId,
   )
   async function watchWall() {
-    if (page.ready && tab.value === 'wall' && !wall.reloading) await wall.reload({ quiet: true })
+    if (page.ready && tab.value === 'wall') await wall.reload({ quiet: true })
   }
-  usePageTimer(REFRESH, watchWall)
+  usePageTimer(REFRESH, () => wall.reloading || watchWall())
+
+  /** Out of sight the wall counts as old: a phone that wakes up first shows its last picture */
+  const now = ref(Infinity)
+  const tick = () => void (now.value = Date.now())
+  usePageVisits({ show: tick, hide: () => void (now.value = Infinity) })
+  usePageTimer(1000, tick)
 
   // ---------- What speakers allow ----------
 
@@ -85,7 +93,7 @@ function createStageConsole() {
   }
 
   const lan = useLanConsole(page)
-  const command = useStageCommand(page, () => wall.reload({ quiet: true }))
+  const command = useStageCommand(page, wall)
 
   const downloadPack = () =>
     openOwnFile(
@@ -98,6 +106,8 @@ function createStageConsole() {
     page,
     tab,
     wall,
+    /** Either way: the phone's clock may have been set right meanwhile */
+    isWallOld: computed(() => Math.abs(now.value - wall.loadedAt) > OLD),
     consents,
     site,
     onSite,

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, openAs, scan as readCode, test, turn, type Sandbox } from './walk.ts'
+import { expect, openAs, press, said, scan as readCode, test, turn, type Sandbox } from './walk.ts'
 
 interface Queue {
   enqueue(activityId: string, code: string): Promise<unknown>
@@ -73,6 +73,33 @@ test('two windows upload each scan once when the network is back', async ({ cont
   const said = '网络已恢复，自动补传 2 条签到'
   await Promise.any(windows.map((page) => expect(page.getByText(said)).toBeVisible()))
   expect((await uploads(sandbox)).sort()).toEqual(['KZ-05', 'KZ-06'])
+})
+
+test('once a dead router is back, what waits goes out and what failed loads, though the browser saw nothing', async ({
+  page,
+  sandbox,
+}) => {
+  await page.clock.install()
+  await openAs(page, sandbox, 'admin', '/pages/alerts/index')
+  await queueOf(page)
+  await expect(page.getByRole('article').first()).toBeVisible()
+  const seconds = async (count: number) => {
+    for (; count > 0; count--) {
+      await page.clock.runFor(1000)
+      await page.waitForTimeout(50) // calls take their own time
+    }
+  }
+  await page.route('**', (route) => route.abort())
+  await scan(page, 'KZ-05')
+  await press(page, '刷新')
+  await seconds(60)
+  await said(page, '刷新失败，当前为')
+  expect(await uploads(sandbox)).toEqual([])
+
+  await page.unrouteAll()
+  await seconds(5)
+  await expect(page.getByText('刷新失败，当前为')).toBeHidden()
+  expect(await uploads(sandbox)).toEqual(['KZ-05'])
 })
 
 test('whoever is asked about in a pocket is left to the next window, once the app is killed there', async ({

@@ -208,6 +208,7 @@ it.each([
   expect(sent).toHaveLength(uploads)
   expect(store.queue.map(({ status }) => status).join(' ')).toBe(states)
   expect(waiting?.slice(0, 6)).toBe(left && `仍有 ${left} 条`)
+  expect(store.isDue).toBe(false) // else they would be sent on and on
 })
 
 it.each(['a disk', 'no disk'])(

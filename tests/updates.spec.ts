@@ -287,3 +287,32 @@ test('a release that must be taken outlives a reload; its build runs after a tap
   await other.goto('/#/pages/invite/join')
   await expect(other.getByRole('heading', { name: '工作人员快速入组' })).toBeVisible()
 })
+
+test('a full phone keeps its build, which starts without network, until a release must be taken', async ({
+  page,
+  context,
+  sandbox,
+  dist,
+}) => {
+  await openAs(page, sandbox, 'admin', '/pages/mine/index')
+  await kept(page)
+  const first = await build(page)
+  const session = await context.newCDPSession(page)
+  const { usage } = await page.evaluate(() => navigator.storage.estimate())
+  const { origin } = new URL(page.url())
+  await session.send('Storage.overrideQuotaForOrigin', { origin, quotaSize: usage! + 200_000 })
+
+  deploy(dist, 'next')
+  await page.evaluate(install)
+  await context.setOffline(true)
+  await page.reload()
+  await expect(page.getByRole('navigation')).toBeVisible()
+  expect(await build(page)).toBe(first)
+  await context.setOffline(false)
+
+  await sandbox.set('release', { updateMode: 'FORCE' })
+  await page.getByRole('button', { name: 'v1.1.2' }).tap()
+  await page.getByRole('button', { name: '立即刷新体验' }).tap()
+  await sandbox.set('release')
+  await expect.poll(() => build(page), { timeout: 20_000 }).toBe('next')
+})

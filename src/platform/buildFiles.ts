@@ -23,7 +23,8 @@ export async function loadStyles(file: string) {
 
 /** For what the browser, or a library, then loads in its own way. `npm run dev` marks no ends. */
 export async function readFirst(file: string) {
-  const isKept = navigator.serviceWorker?.controller // the worker has them all
+  // The worker has all that fits on the device
+  const isKept = navigator.serviceWorker?.controller && (await caches.match(file, { ignoreVary: true }))
   if (import.meta.env.PROD && !isKept) await readSurely(file)
 }
 

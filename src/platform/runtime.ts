@@ -4,21 +4,28 @@ import { bridge } from './bridge.ts'
 const worker = () => navigator.serviceWorker?.getRegistration()
 
 /** Keeps the build's files on the device. Call it once the first page stands: the rest can wait. */
-export const keepOffline = () => void navigator.serviceWorker?.register('/sw.js').catch(() => undefined)
+export async function keepOffline() {
+  const registration = await navigator.serviceWorker?.register('/sw.js').catch(() => undefined)
+  registration?.active?.postMessage('fill up')
+}
 
-/** Brings a newer build onto the device, if there is one, for `startNewBuild`. Fails when the network does. */
-export const fetchNewBuild = () =>
+/**
+ * Brings a newer build onto the device, if there is one, for `startNewBuild`. Fails when the network does, and on a full
+ * phone, unless the build must arrive.
+ */
+export const fetchNewBuild = (mustArrive: boolean) =>
   Promise.race([
-    updateWorker(),
+    updateWorker(mustArrive),
     new Promise<never>((_resolve, reject) => setTimeout(reject, 60_000)), // a dead Wi-Fi answers nothing at all
   ])
 
-async function updateWorker() {
+async function updateWorker(mustArrive: boolean) {
   const registration = await worker()
   if (!registration) return void (await fetch('/', { cache: 'reload' })) // fails before a reload would
   await registration.update()
   const arriving = registration.installing
   if (!arriving) return registration.waiting ? undefined : expectOtherPage()
+  if (mustArrive) arriving.postMessage('must arrive')
   await new Promise<void>((resolve, reject) => {
     arriving.addEventListener('statechange', () =>
       arriving.state === 'redundant' ? reject(new Error()) : resolve(),

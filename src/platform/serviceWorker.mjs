@@ -20,6 +20,9 @@ async function isWhole(file, reply) {
   return !reply.headers.get('content-type')?.startsWith('text/html')
 }
 
+/** The device has no room for a file: asking for it again would change nothing. */
+const isFull = ({ name }) => name === 'QuotaExceededError'
+
 async function keep(cache, file) {
   if (await cache.match(file, anyVary)) return // an attempt before this one got so far
   const kept = isHashed(file) && (await caches.match(file, anyVary)) // by an earlier build
@@ -31,19 +34,42 @@ async function keep(cache, file) {
     await cache.put(file, reply.redirected ? new Response(reply.body, reply) : reply)
   }
   // The browser's own cache may hold that page for a year: later attempts go past it
+  const loadAgain = (error) => (isFull(error) ? Promise.reject(error) : load('reload'))
   let arrived = load(isHashed(file) ? 'default' : 'no-cache')
-  for (let tries = 1; tries < ATTEMPTS; tries++) arrived = arrived.catch(() => load('reload'))
+  for (let tries = 1; tries < ATTEMPTS; tries++) arrived = arrived.catch(loadAgain)
   await arrived
+}
+
+/** The page says so of a release that must be taken, perhaps only after the first file has found no room. */
+const told = new Promise((resolve) => {
+  addEventListener('message', ({ data }) => data === 'must arrive' && resolve(true))
+})
+const mustArrive = () => Promise.race([told, new Promise((resolve) => setTimeout(resolve, 3000))])
+
+/** A full phone stays with the build that it has whole. One that must arrive gets the rest from the host. */
+async function keepIfRoom(cache, file) {
+  try {
+    await keep(cache, file)
+  } catch (error) {
+    if (!isFull(error) || !(await mustArrive())) throw error
+  }
 }
 
 async function keepFiles() {
   const cache = await caches.open(build)
+  await keepIfRoom(cache, '/') // without it, none of the others is of use
   const left = [...files]
   // Few at a time: what the user does meanwhile goes first
   const lane = async () => {
-    for (let file = left.shift(); file; file = left.shift()) await keep(cache, file)
+    for (let file = left.shift(); file; file = left.shift()) await keepIfRoom(cache, file)
   }
   await Promise.all([lane(), lane(), lane()])
+}
+
+/** What found no room may find some at a later start. */
+async function fillUp() {
+  const kept = await (await caches.open(build)).keys()
+  if (kept.length < files.length) await keepFiles()
 }
 
 // Windows that still run the build before this one go on using its files. This one may be older, and back again
@@ -56,8 +82,11 @@ async function dropOldFiles() {
 async function answer(request) {
   const cache = await caches.open(build)
   const options = { ...anyVary, ignoreSearch: request.mode === 'navigate' }
-  const wanted = new URL(request.url).pathname === '/index.html' ? '/' : request
-  return (await cache.match(wanted, options)) ?? (await caches.match(wanted, options)) ?? fetch(request)
+  const { pathname } = new URL(request.url)
+  const wanted = pathname === '/index.html' ? '/' : request
+  const kept = await cache.match(wanted, options)
+  // An earlier build's file of the same name is the same one, but for those that never change their names
+  return kept ?? ((isHashed(pathname) && (await caches.match(wanted, options))) || fetch(request))
 }
 
 addEventListener('install', (event) => {
@@ -67,7 +96,10 @@ addEventListener('install', (event) => {
 })
 addEventListener('activate', (event) => event.waitUntil(dropOldFiles()))
 // A new worker waits until the user takes the new version: scans may be waiting, so nothing reloads by itself
-addEventListener('message', ({ data }) => data === 'take over' && skipWaiting())
+addEventListener('message', (event) => {
+  if (event.data === 'take over') skipWaiting()
+  if (event.data === 'fill up') event.waitUntil(fillUp())
+})
 addEventListener('fetch', (event) => {
   const { origin, pathname } = new URL(event.request.url)
   const ours = event.request.method === 'GET' && origin === location.origin

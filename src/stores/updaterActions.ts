@@ -47,7 +47,7 @@ async function reloadNewBuild(release: UpdateRelease) {
   if (!(await mayTake())) return
   useUpdaterStore().phase = 'installing'
   try {
-    await fetchNewBuild()
+    await fetchNewBuild(useUpdaterStore().isForce)
   } catch {
     return fail(release, '更新下载失败，请检查网络后重试')
   }

@@ -22,6 +22,14 @@ it.each([
   ],
   ['张三 — 13800000001 _ 云杉医院', '张三|13800000001|云杉医院'],
   ['张三 13800000001 13900000002', '张三|13800000001|13900000002'],
+  [
+    'Maria Fernanda da Silva, 13900000001, Universidade de São Paulo',
+    'Maria Fernanda da Silva|13900000001|Universidade de São Paulo',
+  ],
+  ['张 三 13800000001 云杉医院', '张 三|13800000001|云杉医院'],
+  ['姓名：Ann Lee 手机：13800000001 单位： UAM Madrid', 'Ann Lee|13800000001|UAM Madrid'],
+  ['1\t张三\t"云杉医院\n心内科"\t13800000001', '张三|13800000001|云杉医院 心内科'],
+  ['张三+1 13800000001', '张三+1|13800000001'],
   ['\u202d138 0000 0001\u202c 张三', '张三|13800000001'],
 ])('%s', (line, person) => expect(one(line)).toBe(person))
 
@@ -51,6 +59,11 @@ describe('a whole chat', () => {
     ])
     expect(found.skippedHeaderCount).toBe(4)
   })
+
+  it.each(['Maria Lopez +14155552671', '陈大文 +852 9876 5432', 'Hans Müller +49 151 12345678'])(
+    'a guest with a number from abroad is no title: %s',
+    (line) => expect(parseTeamPaste(line, []).invalidLines).toHaveLength(1),
+  )
 
   it.each([
     ['姓名 手机 单位', true],

@@ -1,4 +1,10 @@
-import { compactMobiles, readListLine } from '@/services/format/mobile.ts'
+import {
+  isColumnTitles,
+  listLines,
+  mainlandMobile,
+  readListLine,
+  readWords,
+} from '@/services/format/pastedList.ts'
 
 // A delegation as its organiser sends it: a chat's 接龙, or rows of a spreadsheet. One person a line, in any order
 
@@ -20,28 +26,27 @@ export interface PasteDuplicate extends Line {
   reason: 'existing_duplicate' | 'paste_duplicate'
 }
 
-const mobileIn = /(?<!\d)1[3-9]\d{9}(?!\d)/
 const heading = /^(?:#?接龙|(?:例|示例|格式|说明|备注)\s*[：:])/
-const label = /^(?:姓名|名字|手机号|手机|电话|单位|医院|科室|职务|职称|邮箱)[：:]/
+/** Also of another country: +852 9876 5432 */
+const numberLike = /\d{7}|[+＋]\d(?:[ ()-]*\d){6}/
+const labels = /(?<![\p{L}\p{N}])(?:姓名|名字|手机号|手机|电话|单位|医院|科室|职务|职称|邮箱)[：:]/gu
 
 export function isPasteHeaderLine(line: string): boolean {
   const text = line.trim()
-  if (!text || heading.test(text)) return true
-  return !mobileIn.test(compactMobiles(text)) && /姓名|参会人/.test(text) && /手机|电话|联系方式/.test(text)
+  return !text || heading.test(text) || isColumnTitles(text)
 }
 
 const isEmail = (piece: string) => /^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(piece)
 
 function readPerson(line: string, mobile: string): PastedMember {
-  const separator = line.includes('\t') ? /\t+/ : /[\t,，、|｜/；;]+|\s+/
-  const pieces = line
-    .replace(mobile, ` ${mobile} `)
-    .replace(/[（(]([^（）()]{2,30})[）)]/g, ' $1 ')
-    .trim()
-    .replace(/^(?:姓名|手机|电话|单位)[：:]\s*/, '')
-    .split(separator)
-    .flatMap((piece) => (piece.includes(mobile) ? piece.split(/\s+/) : piece)) // the blanks are ours
-    .map((piece) => piece.trim().replace(label, '').trim())
+  const text = line.replace(mobile, ` ${mobile} `).replace(/[（(]([^（）()]{2,30})[）)]/g, ' $1 ')
+  const cells = text.split(/\t+/)
+  const pieces = cells
+    .flatMap((cell) =>
+      cells.length > 1 && !cell.includes(mobile) // what a spreadsheet holds in one cell stays together
+        ? cell.replace(labels, '').trim()
+        : readWords(cell.replace(labels, ',')),
+    )
     .filter((piece) => piece && piece !== mobile && !/^(?:\+?86|[-—–_]+)$/.test(piece))
   const email = pieces.find(isEmail) ?? ''
   const [contact = '', unit = '', office = '', ...duties] = pieces.filter(
@@ -59,12 +64,12 @@ export function parseTeamPaste(text: string, known: readonly string[]) {
   const invalidLines: (Line & { reason: string })[] = []
   let skippedHeaderCount = 0
 
-  for (const [n, row] of text.split(/\r?\n/).entries()) {
+  for (const [n, row] of listLines(text).entries()) {
     const rawLine = row.trim()
     if (!rawLine) continue
     const line = isPasteHeaderLine(rawLine) ? '' : readListLine(rawLine)
-    const [mobile] = mobileIn.exec(line) ?? []
-    const isTitle = !validItems.length && !invalidLines.length && line.length >= 6 && !/\d{7}/.test(line)
+    const [mobile] = mainlandMobile.exec(line) ?? []
+    const isTitle = !validItems.length && !invalidLines.length && line.length >= 6 && !numberLike.test(line)
     if (!line || (!mobile && isTitle)) {
       skippedHeaderCount++
       continue

@@ -19,6 +19,9 @@ it.each([
   ['12800000008', '12800000008||'],
   ['13800000008 13900000009', '13900000009|13800000008|'],
   ['许文博 13800000008 13900000009', '许文博|13800000008|13900000009'],
+  ['许文博；13800000008；主任；', '许文博|13800000008|主任'],
+  ['Maria Lopez，+14155552671', 'Maria Lopez||+14155552671'],
+  ['Hans Müller +49 15112345678 VIP', 'Hans Müller||+49 15112345678 VIP'],
 ])('reads the line "%s"', (line, person) => {
   expect(read(line)).toEqual([person])
 })
@@ -28,7 +31,13 @@ it('takes each person once, with the first remark', () => {
   expect(read(text)).toEqual(['许文博|13800000008|讲者', '何景行|13800000008|'])
 })
 
+it('tells people of one first name or surname apart, and knows a row of titles', () => {
+  const text = '姓名\t电话\nMaria da Silva\nMaria Lopez\n张 伟\n张 敏'
+  expect(read(text)).toEqual(['Maria da Silva||', 'Maria Lopez||', '张 伟||', '张 敏||'])
+  expect(parseDeleteKeywords('姓名 手机\n岳 敏；\nMaria Lopez')).toEqual(['岳 敏', 'Maria Lopez'])
+})
+
 it('finds what is to be deleted, and no number that only counts the lines', () => {
   const text = '1、许文博，138 0000 0008\n2. 何景行; 许文博\t周可心；沈星河 '
-  expect(parseDeleteKeywords(text)).toEqual(['许文博', '13800000008', '何景行', '周可心；沈星河'])
+  expect(parseDeleteKeywords(text)).toEqual(['许文博', '13800000008', '何景行', '周可心', '沈星河'])
 })

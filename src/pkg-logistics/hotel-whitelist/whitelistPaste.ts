@@ -1,15 +1,20 @@
-import { readListLines } from '@/services/format/mobile.ts'
+import { isColumnTitles, readListLines, readWords } from '@/services/format/pastedList.ts'
 
-/** The eleven digits, where a word ends in them: "+86-13800000008", "(86)13800000008". */
+const readPeople = (text: string) =>
+  readListLines(text)
+    .filter((line) => !isColumnTitles(line))
+    .map(readWords)
+
+/** The eleven digits, where a word ends in them: "(86)13800000008". */
 function mobileIn(word: string): string {
+  if (/^[+＋]\d/.test(word)) return '' // of another country: +86 is gone by now
   const [mobile = ''] = /1[3-9]\d{9}/.exec(word) ?? []
   return word.replace(/[-+()]/g, '').endsWith(mobile) ? mobile : ''
 }
 
 /** One person a line: name, number and remark in any order. Who stands there twice counts once. */
 export function parseWhitelistPaste(text: string) {
-  const people = readListLines(text).flatMap((line) => {
-    const words = line.split(/[，,、\t|/\s]+/).filter(Boolean)
+  const people = readPeople(text).flatMap((words) => {
     const index = words.findIndex(mobileIn)
     const mobile = mobileIn(words[index] ?? '')
     const [contact = '', ...remarks] = words.filter((_, n) => n !== index)
@@ -21,6 +26,4 @@ export function parseWhitelistPaste(text: string) {
 }
 
 /** Names and numbers, each once. */
-export const parseDeleteKeywords = (text: string) => [
-  ...new Set(readListLines(text).flatMap((line) => line.split(/[，,、;\s]+/).filter(Boolean))),
-]
+export const parseDeleteKeywords = (text: string) => [...new Set(readPeople(text).flat())]

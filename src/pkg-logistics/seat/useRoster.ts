@@ -10,6 +10,8 @@ import {
 } from '@/services/api/seats.ts'
 import { toastInfo } from '@/services/feedback.ts'
 import { chooseAndUpload, openOwnFile } from '@/services/files.ts'
+import { compactMobiles } from '@/services/format/mobile.ts'
+import { listLines } from '@/services/format/pastedList.ts'
 import type { Row } from '@/services/format/record.ts'
 import { ApiError } from '@/services/request.ts'
 import {
@@ -83,7 +85,7 @@ export function useRoster(
 
   const previewPastedRoster = useAction(
     async () => {
-      const rawText = text.value.trim()
+      const rawText = listLines(compactMobiles(text.value)).join('\n').trim()
       const request = { activityId: page.activityId, venueId: venueId.value || null, rawText }
       applyPreview(await previewSeatRoster(request, page.at), '名单解析失败')
     },

@@ -1,4 +1,4 @@
-import { readListLines } from '@/services/format/mobile.ts'
+import { readListLines } from '@/services/format/pastedList.ts'
 import { countOf, rowsOf, textsOf, type Row } from '@/services/format/record.ts'
 
 /** Whatever is long enough: the backend decides what a number is, and says why it skips one. */

@@ -1,4 +1,5 @@
-import { isMobile, readListLines } from '@/services/format/mobile.ts'
+import { isMobile } from '@/services/format/mobile.ts'
+import { readListLines } from '@/services/format/pastedList.ts'
 
 /** What stands in for placeholders, by their names */
 export type SmsValues = Record<string, string>

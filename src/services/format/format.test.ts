@@ -9,7 +9,7 @@ import {
   stageScreenModeLabel,
   staffRoleLabel,
 } from './labels.ts'
-import { compactMobiles, normalizeTelNumber, readListLine } from './mobile.ts'
+import { compactMobiles, normalizeTelNumber } from './mobile.ts'
 import { flagOf } from './record.ts'
 
 it('knows ids', () => {
@@ -62,7 +62,7 @@ it.each([
   ['138 0000 0001', '13800000001'],
   ['+86-138 0000 0001', '13800000001'],
   ['\u202d１３８　００００　０００１\u202c', '13800000001'],
-  ['\u2068138\u200b0000\u200b0001\u2069', '13800000001'],
+  ['\ufeff\u2068138\u200b0000\u200b0001\u2069', '13800000001'],
   ['0086 138 0000 0001，008613800000002', '13800000001，13800000002'],
   ['2 王敏138-0000-0001、13800000002 13800000003', '2 王敏13800000001、13800000002 13800000003'],
   ['＋８６ １３８ ００００ ０００１', '13800000001'],
@@ -70,22 +70,6 @@ it.each([
   ['138 0000 00012', '138 0000 00012'],
 ])('closes the gaps in pasted numbers: %j', (pasted, numbers) => {
   expect(compactMobiles(pasted)).toBe(numbers)
-})
-
-it('takes off the number that counts a line, and no other', () => {
-  const written = '3） 3) 3）、 （3） 【12】 3、 3. ３． 3。 3- 3| 3️⃣ ③ ③、 ⒊ ㉑'
-  const numbers = [...written.split(' '), '3 ', '3\t', '（ 3 ） ']
-  expect(numbers.map((number) => readListLine(`${number}张三`))).toEqual(numbers.map(() => '张三'))
-  expect(readListLine(' 3-138 0000 0001 张三')).toBe('13800000001 张三')
-  const whole = [
-    '301医院 张三',
-    '2027 张三',
-    '（主任）张三',
-    '13800000001 张三',
-    '852-98765432',
-    '010-88886666',
-  ]
-  expect(whole.map(readListLine)).toEqual(whole)
 })
 
 it('reads the name and the kind of a stored file off its address', () => {

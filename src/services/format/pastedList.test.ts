@@ -1,0 +1,48 @@
+import { expect, it } from 'vitest'
+import { readListLine, readListLines, readWords } from './pastedList.ts'
+
+it.each([
+  ['张三 13800000001 云杉医院 心内科', '张三|13800000001|云杉医院|心内科'],
+  ['张 三 13800000001 云杉医院', '张 三|13800000001|云杉医院'],
+  ['张　三 男', '张　三|男'],
+  ['岳 男 13800000001', '岳|男|13800000001'],
+  ['张 伟 李 敏', '张 伟|李 敏'],
+  ['欧阳娜娜 陈 教授', '欧阳娜娜|陈|教授'],
+  ['阿依古丽·买买提 新疆医院', '阿依古丽·买买提|新疆医院'],
+  [
+    'Maria Fernanda da Silva 13900000001 Universidade de São Paulo 教授',
+    'Maria Fernanda da Silva|13900000001|Universidade de São Paulo|教授',
+  ],
+  ['Maria Lopez  Johnson & Johnson', 'Maria Lopez|Johnson & Johnson'],
+  ['Shanghai No. 3 Hospital 301', 'Shanghai No. 3 Hospital|301'],
+  ['José O’Brien-Lee jose@uni.edu Dept of Physics', 'José O’Brien-Lee|jose@uni.edu|Dept of Physics'],
+  ['Иван Петров 김 민수', 'Иван Петров 김 민수'],
+  ['VIP 张三 KZ-04 Tom', 'VIP|张三|KZ-04|Tom'],
+  ['陈大文 +852 9876 5432 13800000001', '陈大文|+852 9876 5432|13800000001'],
+  ['Ann Lee +1 (415) 555-2671 Stanford', 'Ann Lee|+1 (415) 555-2671|Stanford'],
+  ['Hans Müller +49 151 12345678', 'Hans Müller|+49 15112345678'],
+  ['张三 +1 13800000001', '张三|+1|13800000001'],
+  ['张三 13800000001 13900000002', '张三|13800000001|13900000002'],
+])('reads the words of 「%s」', (line, words) => expect(readWords(readListLine(line)).join('|')).toBe(words))
+
+it('takes a spreadsheet’s cell in quotes for one cell', () => {
+  const sheet = '张三\t"云杉医院\r\n""心内科"""\t2\r\n"小李" 敏\t"青禾医院"\r\n"王五'
+  expect(readListLines(sheet)).toEqual(['张三\t云杉医院 "心内科"\t2', '"小李" 敏\t青禾医院', '"王五'])
+  expect(readListLines('"张三\n李四"')).toEqual(['"张三', '李四"'])
+})
+
+it('takes off the number that counts a line, and no other', () => {
+  const written = '3） 3) 3）、 （3） 【12】 3、 3. ３． 3。 3- 3| 3️⃣ ③ ③、 ⒊ ㉑'
+  const numbers = [...written.split(' '), '3 ', '3\t', '（ 3 ） ']
+  expect(numbers.map((number) => readListLine(`${number}张三`))).toEqual(numbers.map(() => '张三'))
+  expect(readListLine(' 3-138 0000 0001 张三')).toBe('13800000001 张三')
+  const whole = [
+    '301医院 张三',
+    '2027 张三',
+    '（主任）张三',
+    '13800000001 张三',
+    '852-98765432',
+    '010-88886666',
+  ]
+  expect(whole.map(readListLine)).toEqual(whole)
+})

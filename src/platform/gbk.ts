@@ -1,4 +1,4 @@
-/** Text as GBK bytes; what GBK can't hold becomes "?". */
+/** Text as GBK bytes. Letters that GBK lacks lose their accent, all else that it lacks becomes "?". */
 export function encodeGbk(text: string): Uint8Array<ArrayBuffer> {
   codes ??= reverseTable()
   const bytes: number[] = []
@@ -7,9 +7,17 @@ export function encodeGbk(text: string): Uint8Array<ArrayBuffer> {
     const code = codes[unit]!
     if (unit < 0x80) bytes.push(unit)
     else if (code) bytes.push(code >> 8, code & 0xff)
-    else bytes.push(0x3f)
+    else bytes.push(...plainLetters(text[i]!))
   }
   return new Uint8Array(bytes)
+}
+
+/** Those of which Unicode knows no parts */
+const whole = { ß: 'ss', æ: 'ae', œ: 'oe', ø: 'o', ł: 'l', đ: 'd', Æ: 'Ae', Œ: 'Oe', Ø: 'O', Ł: 'L', Đ: 'D' }
+
+function plainLetters(letter: string): number[] {
+  const plain = whole[letter as keyof typeof whole] ?? letter.normalize('NFD')[0]!
+  return plain < '\x80' ? [...plain].map((one) => one.charCodeAt(0)) : [0x3f]
 }
 
 /** By UTF-16 unit. Browsers only decode GBK, so all its 23,940 codes are decoded once. */

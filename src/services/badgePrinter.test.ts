@@ -53,6 +53,23 @@ const received = ({ chunks }: ReturnType<typeof printer>) =>
 
 test('tells which signs a badge will lack', () => {
   expect(unknownToPrinter({ name: '周以㛃?', unit: '阿克苏·𠮷㛃 A1' })).toBe('㛃𠮷')
+  expect(unknownToPrinter({ name: '阿依古丽•买买提\u200b', unit: 'Universität\xa0Łódź' })).toBe('')
+})
+
+test('letters that a printer lacks stand there without their accents', async () => {
+  const device = printer('e')
+  nearby = [device]
+  const label = buildBadgeCpcl({
+    name: '阿依古丽•买买提\u200b',
+    unit: 'Universita\u0308t Éire\xa0Straße',
+    roleLabel: 'Sørensen é',
+  })
+  await printToBlePrinter('e', label)
+  expect(received(device).split('\r\n').slice(2, 5)).toEqual([
+    'TEXT 4 0 0 60 阿依古丽·买买提',
+    'TEXT 2 0 0 150 Universitat Eire Strass',
+    'TEXT 2 0 0 210 Sorensen é  ',
+  ])
 })
 
 test('a badge arrives whole, in GBK and in small chunks', async () => {

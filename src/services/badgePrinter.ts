@@ -2,6 +2,7 @@ import { bluetoothFor } from '@/platform/bluetooth.ts'
 import { encodeGbk } from '@/platform/gbk.ts'
 import { readJson, readText, removeText, writeJson, writeText } from '@/platform/storage.ts'
 import { toastWarning } from './feedback.ts'
+import { dropInvisible } from './format/mobile.ts'
 import { forPeople } from './format/words.ts'
 import { printerServices } from './settings.ts'
 
@@ -15,7 +16,14 @@ export interface BadgePrintData {
   qrText?: string
 }
 
-const clean = (text = '') => text.replace(/[\r\n"]/g, ' ').trim()
+const clean = (text = '') => text.replace(/[\r\n\xa0"]/g, ' ').trim()
+/** As people read it. GBK has one middle dot, keyboards have several. */
+const printed = (text = '') =>
+  clean(
+    dropInvisible(text)
+      .normalize('NFC')
+      .replace(/[•‧∙⋅・･]/g, '·'),
+  )
 
 /** A badge in CPCL, the language of portable label printers. */
 export function buildBadgeCpcl({ name, unit, roleLabel, signNo, qrText }: BadgePrintData): string {
@@ -23,9 +31,9 @@ export function buildBadgeCpcl({ name, unit, roleLabel, signNo, qrText }: BadgeP
   return [
     '! 0 200 200 560 1', // 200 dots an inch, 560 dots high, one copy
     'CENTER',
-    `TEXT 4 0 0 60 ${clean(name) || '参会嘉宾'}`,
-    `TEXT 2 0 0 150 ${clean(unit).slice(0, 22)}`,
-    `TEXT 2 0 0 210 ${clean(roleLabel) || '参会代表'}  ${number && `#${number}`}`,
+    `TEXT 4 0 0 60 ${printed(name) || '参会嘉宾'}`,
+    `TEXT 2 0 0 150 ${printed(unit).slice(0, 22)}`,
+    `TEXT 2 0 0 210 ${printed(roleLabel) || '参会代表'}  ${number && `#${number}`}`,
     'B QR 160 280 M 2 U 5',
     `MA,${clean(qrText || signNo || name)}`,
     'ENDQR',
@@ -37,7 +45,7 @@ export function buildBadgeCpcl({ name, unit, roleLabel, signNo, qrText }: BadgeP
 
 /** Signs of the name and unit that GBK lacks: "?" stands in their place on the badge. */
 export const unknownToPrinter = ({ name = '', unit = '' }: BadgePrintData) =>
-  [...new Set(name + unit)].filter((sign) => sign !== '?' && encodeGbk(sign)[0] === 0x3f).join('')
+  [...new Set(printed(name + unit))].filter((sign) => sign !== '?' && encodeGbk(sign)[0] === 0x3f).join('')
 
 // ---------- The printer that this device uses ----------
 

@@ -7,8 +7,8 @@ import { relayChange, relayFault, toRelayForm } from './relayTexts.ts'
 import { extractFirstUrl, extractShareLink } from './shareLink.ts'
 
 it('masks numbers, once', () => {
-  const ids = ['  ', '12345678', '330102197001012345', '3301**********2345'].map(maskIdCard)
-  expect(ids).toEqual(['未采集', '12****78', '3301**********2345', '3301**********2345'])
+  const ids = ['  ', '12345678', 'E12345678', '330102197001012345', '3301**********2345'].map(maskIdCard)
+  expect(ids).toEqual(['未采集', '12****78', 'E1****78', '3301**********2345', '3301**********2345'])
   const cards = [null, ' 62 12 ', '6222 0000 1111 2345', '**** 123'].map(maskBankCard)
   expect(cards).toEqual(['未采集', '**** 6212', '**** **** **** 2345', '**** 123'])
   expect(['', '123456', '13800000001'].map(maskMobile)).toEqual(['无手机号', '123456', '138****0001'])

@@ -6,7 +6,7 @@ const masked = (text: string, none: string, mask: (text: string) => string) =>
 
 export const maskIdCard = (value: unknown) =>
   masked(textOf(value), '未采集', (text) =>
-    text.length > 8
+    text.length > 12
       ? `${text.slice(0, 4)}${'*'.repeat(10)}${text.slice(-4)}`
       : `${text.slice(0, 2)}****${text.slice(-2)}`,
   )

@@ -55,6 +55,14 @@ it('makes file names', () => {
 
 it('finds the number to dial', () => {
   expect(normalizeTelNumber(' TEL:０10－8888 6666 转 12')).toBe('010-88886666,12')
+  const several = [
+    '13900010042/13900010043',
+    '李梅 139 0001 0042 139-0001-0043',
+    '010-88886666转12、13900010042',
+  ]
+  expect(several.map(normalizeTelNumber)).toEqual(['13900010042', '13900010042', '010-88886666,12'])
+  const one = ['+86 13900010042', '0755 1388 8888', '400/810/8888', '110']
+  expect(one.map(normalizeTelNumber)).toEqual(['+8613900010042', '075513888888', '4008108888', '110'])
   expect(['暂无', '138****0001', '138＊＊＊＊0001'].map(normalizeTelNumber)).toEqual(['', '', ''])
 })
 

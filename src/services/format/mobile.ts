@@ -20,10 +20,14 @@ export const compactMobiles = (text: string) =>
 /** What stands in a field for one number */
 export const readMobile = (typed: string) => compactMobiles(typed).trim()
 
-/** A number that a phone can dial, empty for none; a comma waits before the extension. */
+/** Between two numbers in one field: 「13900010042/13900010043」 */
+const nextNumber = /[/、;|\n或]|(?<=\d{4})[\s,]+(?=1[3-9]\d[ -]?\d{4}[ -]?\d{4}(?!\d))/
+const firstNumber = (text: string) =>
+  text.split(nextNumber).find((piece) => piece.replace(/\D/g, '').length >= 7) ?? text
+
+/** A number that a phone can dial, of several the first, empty for none; a comma waits before the extension. */
 export const normalizeTelNumber = (text?: string | null) =>
-  (text ?? '')
-    .normalize('NFKC')
+  firstNumber((text ?? '').normalize('NFKC'))
     .trim()
     .replace(/^.*\*{2}.*$/, '') // masked
     .replace(/^tel:/i, '')

@@ -137,6 +137,55 @@ test('what was typed on any page outlasts a new sign-in, and no key drops it una
   await expect(page.getByRole('heading', { name: '会议总控' })).toBeVisible()
 })
 
+test('an input method writes all once, and the Enter that ends its word moves nothing on', async ({
+  page,
+  sandbox,
+}) => {
+  const client = await page.context().newCDPSession(page)
+  const compose = (text: string) =>
+    client.send('Input.imeSetComposition', { text, selectionStart: text.length, selectionEnd: text.length })
+  const safariEnter = { key: 'Enter', keyCode: 229 }
+
+  await openAs(page, sandbox, 'admin', '/pages/login/index')
+  await page.getByLabel('账号').focus()
+  await page.getByLabel('账号').dispatchEvent('keydown', safariEnter)
+  await expect(page.getByLabel('账号')).toBeFocused()
+
+  await page.goto('/#/pkg-stage-academic/schedule/ai-import?activityId=1001')
+  await press(page, '新建会场')
+  const hall = page.getByRole('alertdialog').getByRole('textbox')
+  await hall.fill('VIP')
+  await hall.dispatchEvent('keydown', safariEnter)
+  await expect(hall).toBeVisible()
+  await press(page, '取消')
+
+  await page.goto('/#/pkg-onsite/meal-ticket/index?activityId=1001&tab=rules')
+  await press(page, '新建餐次')
+  const price = page.getByLabel('餐标单价')
+  await price.fill('')
+  for (const text of ['１', '１２', '１２．', '１２．５']) await compose(text)
+  await expect(price).toHaveValue('１２．５')
+  await client.send('Input.insertText', { text: '１２．５' })
+  await expect(price).toHaveValue('12.5')
+
+  await page.goto('/#/pkg-ops-biz/microsite/cms-editor?activityId=1001')
+  await press(page, '图文内容')
+  const text = page.locator('.ql-editor')
+  const hint = () => text.evaluate((editor) => getComputedStyle(editor, '::before').content)
+  await text.click()
+  expect(await hint()).toMatch(/^"./)
+  await compose('ni')
+  expect(await hint()).toBe('none')
+})
+
+test('the keyboard leaves the page once something is looked for', async ({ page, sandbox }) => {
+  await openAs(page, sandbox, 'admin', '/pkg-onsite/badge-center/index?activityId=1001')
+  const search = page.getByRole('search').getByRole('textbox')
+  await search.fill('陈')
+  await search.press('Enter')
+  await expect(search).not.toBeFocused()
+})
+
 test('an update waits for what is half-written, or asks before it drops it', async ({ page, sandbox }) => {
   const title = page.getByLabel('餐票名称')
   const refresh = page.getByRole('button', { name: '立即刷新体验' })

@@ -1,4 +1,5 @@
 import { computed, nextTick, ref, shallowReactive, shallowRef } from 'vue'
+import { hasScreenKeyboard, isComposing } from './keyboard.ts'
 import { addressOf, HOME, isOpenToAll, LOGIN, parseAddress, type Query, type RoutePath } from './routes.ts'
 import { askBeforeLeaving, isSafari } from './runtime.ts'
 
@@ -252,14 +253,12 @@ export function coverPage(page: Page, close: () => void, { waits = false } = {})
 
 function refocus(opener: Element | null) {
   const isFree = document.activeElement === document.body
-  const bringsKeyboard =
-    opener?.matches('input, textarea, [contenteditable]') && matchMedia('(hover: none)').matches
+  const bringsKeyboard = opener?.matches('input, textarea, [contenteditable]') && hasScreenKeyboard()
   if (isFree && !bringsKeyboard) (opener as HTMLElement | null)?.focus({ preventScroll: true })
 }
 
-function onKey({ key, repeat, isComposing, keyCode }: KeyboardEvent) {
-  const composes = isComposing || keyCode === 229 // Safari ends the composition before it tells of the key
-  if (key === 'Escape' && !repeat && !composes) sheetOnTop()?.close()
+function onKey(event: KeyboardEvent) {
+  if (event.key === 'Escape' && !event.repeat && !isComposing(event)) sheetOnTop()?.close()
 }
 
 function onHistoryMoved({ state }: PopStateEvent) {

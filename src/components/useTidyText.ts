@@ -1,0 +1,15 @@
+import { computed, ref, type Ref } from 'vue'
+
+/**
+ * A field that tidies what is written in it. What an input method still composes stands there as it is: were it
+ * rewritten, it would come twice.
+ */
+export function useTidyText(text: Ref<string>, tidy: (typed: string) => string) {
+  const composed = ref<string>()
+  function read(event: Event) {
+    const typed = (event.target as HTMLInputElement).value
+    composed.value = (event as InputEvent).isComposing ? typed : undefined
+    text.value = tidy(typed)
+  }
+  return { shown: computed(() => composed.value ?? text.value), read }
+}

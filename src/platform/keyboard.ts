@@ -1,0 +1,9 @@
+/** The key only goes to an input method, like the Enter that ends a word. Safari ends the word before it tells of the key. */
+export const isComposing = ({ isComposing: composes, keyCode }: KeyboardEvent) => composes || keyCode === 229
+
+/** It covers half of the page. */
+export const hasScreenKeyboard = () => matchMedia('(hover: none)').matches
+
+export function hideKeyboard() {
+  if (hasScreenKeyboard()) (document.activeElement as HTMLElement | null)?.blur()
+}

@@ -86,4 +86,5 @@ export function greet(url: string) {
   console.log(`  短信验证码 ${SMS_CODE}\n`)
 }
 
-if (import.meta.filename === process.argv[1]) greet((await serve(Number(process.env.PORT ?? 8080))).url)
+// By its name: Windows gives the path of a linked folder, where this file isn't
+if (process.argv[1]?.endsWith('serve.ts')) greet((await serve(Number(process.env.PORT ?? 8080))).url)

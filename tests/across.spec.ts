@@ -234,6 +234,35 @@ test('whoever signs in anywhere finds their own pages, and nothing of somebody e
   await expect(title).toHaveCount(0)
 })
 
+test('pages that wait for their user load nothing for whoever signs in in another window', async ({
+  page,
+  context,
+  sandbox,
+}) => {
+  const tokens: (string | undefined)[] = []
+  await openAs(page, sandbox, 'admin', '/pages/copilot/index')
+  await page.getByPlaceholder('问签到进度').fill('明早谁在签到台？')
+  await sandbox.set('fault', { path: 'bff/alerts', refuse: '系统繁忙' })
+  await press(page, '告警')
+  await said(page, '系统繁忙')
+  await sandbox.set('expire')
+  await lookAway(page)
+  await expect(page.getByLabel('账号')).toBeVisible()
+  const other = await context.newPage()
+  await other.goto('/#/pages/login/index')
+  await signIn(other, 'limited')
+  await expect(other.getByRole('heading', { name: '会务大厅' })).toBeVisible()
+
+  page.on('request', (call) => call.url().includes('bff/alerts') && tokens.push(call.headers().token))
+  await context.setOffline(true)
+  await page.waitForFunction(() => !navigator.onLine)
+  await context.setOffline(false)
+  await signIn(page, 'admin')
+  await expect(page.getByRole('article').first()).toBeVisible()
+  const admin = await page.evaluate(() => localStorage.getItem('kzn_mobile_token'))
+  expect(new Set(tokens)).toEqual(new Set([admin]))
+})
+
 test('an ended session is said once; whoever signs in again goes on, and no key leads back', async ({
   page,
   sandbox,

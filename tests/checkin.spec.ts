@@ -414,7 +414,6 @@ test('what the next desk does meanwhile shows here, and is not done again', asyn
 test('the missing stay unfolded while they are checked in, here and at the next desk', async ({
   page,
   sandbox,
-  context,
 }) => {
   const userList = Array.from({ length: 20 }, (_, n) => ({
     contact: `团员${n}`,
@@ -449,9 +448,8 @@ test('the missing stay unfolded while they are checked in, here and at the next 
 
   await press(page, /许文博/)
   await nextDesk(5004)
-  await context.setOffline(true)
-  await page.waitForFunction(() => !navigator.onLine)
-  await context.setOffline(false)
+  await turn(page, 'hidden')
+  await turn(page, 'visible')
   await said(page, '「许文博」已不在未签名单中')
   await expect(page.getByRole('dialog')).toBeHidden()
   await said(page, '已显示全部 40 人')

@@ -178,6 +178,22 @@ test('a push goes to those who were counted for its own filter', async ({ page, 
   await expect(page.getByText('今天 09:009')).toHaveCount(0)
 })
 
+test('a closed push asks for nothing once the network is back', async ({ page, context, sandbox }) => {
+  await openAs(page, sandbox, 'admin', messages)
+  await tab(page, '微信模板')
+  await sandbox.set('fault', { path: 'wxUser/list', refuse: '系统繁忙' })
+  await page.getByRole('button', { name: '选粉丝群发' }).first().click()
+  await said(page, /^预计发送 \D 人/)
+  await press(page, '关闭')
+  await context.setOffline(true)
+  await press(page, '查询')
+  await said(page, '刷新失败')
+  await context.setOffline(false)
+  await expect(page.getByText('刷新失败')).toBeHidden()
+  expect(await page.getByText('操作失败').count()).toBe(0)
+  expect(await sandbox.log('wxUser/list')).toHaveLength(1)
+})
+
 test('whoever may only see templates sends nothing', async ({ page, sandbox }) => {
   await sandbox.set('rights', {
     username: 'limited',

@@ -1,6 +1,6 @@
-import { computed, reactive, ref, shallowRef, watch } from 'vue'
-import { online } from '@/platform/network.ts'
+import { computed, reactive, ref, shallowRef } from 'vue'
 import { sayFailure } from './useAction.ts'
+import { useBackOnline } from './useBackOnline.ts'
 import { useLatest } from './useLatest.ts'
 
 /**
@@ -60,8 +60,7 @@ export function useLoad<T, Question = undefined>(
     return true
   }
 
-  // Whatever says so, in whichever words: nobody has to press for it
-  watch(online, (now) => now && phase.value === 'failed' && reload({ quiet: true }))
+  useBackOnline(() => phase.value === 'failed' && JSON.stringify(question?.()) === answered, reload)
 
   return reactive({
     value,

@@ -2,6 +2,7 @@ import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import { sixAtATime } from '@/services/manyCalls.ts'
 import type { PageResult } from '@/services/request.ts'
 import { sayFailure } from './useAction.ts'
+import { useBackOnline } from './useBackOnline.ts'
 import { useLatest } from './useLatest.ts'
 
 /** A page, and the figures that the backend sends beside it */
@@ -146,6 +147,11 @@ export function usePagedList<Row, Question = undefined, Stats = undefined>(
       () => phase.value === 'loaded' && rows.value.length && !ended.value && !loadingMore.value && whole(),
       (misses) => misses && toEnd({ quiet: true }),
     )
+
+  useBackOnline(
+    () => phase.value === 'failed' && JSON.stringify(ask()) === JSON.stringify(question.value),
+    reload,
+  )
 
   function replace(row: Row) {
     rows.value = rows.value.map((old) => (key(old) === key(row) ? row : old))

@@ -3,6 +3,7 @@ import { toastSuccess, toastWarning } from '@/services/feedback.ts'
 import { isUnconfirmed } from '@/services/request.ts'
 import { copyOf, isSame, layOver, touchedIn, type MergeOptions } from './formMerge.ts'
 import { Outdated, reasonOf, sayFailure, useAction, type ActionOptions } from './useAction.ts'
+import { useBackOnline } from './useBackOnline.ts'
 import { useDraft } from './useDraft.ts'
 import { useLatest } from './useLatest.ts'
 
@@ -61,6 +62,7 @@ export function useRecordForm<Sent, Form extends object, Args extends unknown[] 
   const value = shallowRef<Form>()
   const loadFailed = ref(false)
   const reason = ref('')
+  const state = computed(() => (value.value ? 'filled' : loadFailed.value ? 'failed' : 'loading'))
   /** As the form began, or as the record was when it was read last */
   const before = shallowRef() as Ref<Form>
   const sent = shallowRef<Sent>()
@@ -147,6 +149,8 @@ export function useRecordForm<Sent, Form extends object, Args extends unknown[] 
     if (!quiet && value.value) sayFailure(outcome.error, '加载失败，请检查网络后重试')
     return false
   }
+
+  useBackOnline(() => opened.value && state.value === 'failed', reload)
 
   const mayDrop = useDraft(isTouched, {
     title: `放弃未保存的${name}`,
@@ -237,7 +241,7 @@ export function useRecordForm<Sent, Form extends object, Args extends unknown[] 
     value,
     /** The record that it was read from last */
     sent,
-    state: computed(() => (value.value ? 'filled' : loadFailed.value ? 'failed' : 'loading')),
+    state,
     /** Why it couldn't be loaded, in words */
     reason,
     reload,

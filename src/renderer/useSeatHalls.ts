@@ -1,6 +1,7 @@
 import { computed, ref } from 'vue'
 import type { PageState } from '@/components/page/usePage.ts'
 import { useAction } from '@/components/useAction.ts'
+import { useBackOnline } from '@/components/useBackOnline.ts'
 import { useLoad } from '@/components/useLoad.ts'
 import {
   getSeatVenueDetail,
@@ -90,6 +91,7 @@ export function useSeatHalls(page: PageState, first = (halls: Hall[]) => halls[0
     if (next) await open(next.id, how)
     else leave()
   }
+  useBackOnline(() => halls.state === 'failed', reload)
 
   /** The hall is gone: the next reload chooses another one. */
   function leave() {

@@ -1,5 +1,6 @@
 import { computed, onScopeDispose, reactive, ref, shallowRef } from 'vue'
 import { useAction } from '@/components/useAction.ts'
+import { useBackOnline } from '@/components/useBackOnline.ts'
 import { useLatest } from '@/components/useLatest.ts'
 import { usePagedList } from '@/components/usePagedList.ts'
 import {
@@ -88,6 +89,7 @@ export function useConversation(scope: () => string) {
   const latest = useLatest()
   const shown = shallowRef<Conversation>()
   const loading = ref(true)
+  const state = computed(() => (loading.value ? 'loading' : shown.value ? 'filled' : 'failed'))
 
   /** Puts another conversation on screen. The last one asked for wins; until it is there, the old one waits. */
   async function open(load: () => Promise<Conversation>): Promise<boolean> {
@@ -112,6 +114,8 @@ export function useConversation(scope: () => string) {
     // The page shows it, and offers to load again
     await open(readCurrent).catch((reason: unknown) => (error.value = reason))
   }
+
+  useBackOnline(() => state.value === 'failed', reload)
 
   /** Brings an answer that nobody has followed to its end: the line was lost, or the app was loaded again. */
   async function catchUp() {
@@ -165,7 +169,7 @@ export function useConversation(scope: () => string) {
   return reactive({
     shown,
     error,
-    state: computed(() => (loading.value ? 'loading' : shown.value ? 'filled' : 'failed')),
+    state,
     /** From the question on, until the answer is complete */
     running: computed(() => !!shown.value?.run),
     /** Where a question can be asked now: without its history too, when that can't be had */

@@ -2,6 +2,7 @@ import { computed, reactive, ref, watch } from 'vue'
 import { usePageTimer } from '@/components/page/pageContext.ts'
 import { sharedByPage } from '@/components/page/sharedByPage.ts'
 import { usePage } from '@/components/page/usePage.ts'
+import { useBackOnline } from '@/components/useBackOnline.ts'
 import { useChannels, type Channel } from '@/components/useChannels.ts'
 import { useDraft } from '@/components/useDraft.ts'
 import { backTo, push } from '@/platform/pages.ts'
@@ -46,6 +47,12 @@ function useChannelForms(at: () => string) {
     if (!reads.has(id)) reads.set(id, read(id))
     return reads.get(id)!
   }
+
+  const missed = () => [...forms.keys()].filter((id) => forms.get(id) === 'failed')
+  useBackOnline(
+    () => missed().length > 0,
+    () => missed().forEach(load),
+  )
 
   const find = (id: string) => {
     const form = forms.get(id)

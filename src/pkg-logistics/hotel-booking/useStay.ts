@@ -1,5 +1,6 @@
 import { computed, nextTick, reactive, watch } from 'vue'
 import type { PageState } from '@/components/page/usePage.ts'
+import { useBackOnline } from '@/components/useBackOnline.ts'
 import { useLoad } from '@/components/useLoad.ts'
 import { addDays, formatDay } from '@/services/format/date.ts'
 import { readHotelStocks } from '../lodging/hotelStock.ts'
@@ -63,6 +64,11 @@ export function useStay(page: PageState, form: BookingForm) {
     await nextTick() // the first is chosen
     await loadRooms()
   }
+
+  // With what follows each of them
+  useBackOnline(() => stocks.state === 'failed', loadStocks)
+  useBackOnline(() => rooms.state === 'failed', loadRooms)
+  useBackOnline(() => hotels.list.state === 'failed', start)
 
   function chooseDay(which: 'inDate' | 'outDate', day: string) {
     if (!day) return

@@ -2,6 +2,7 @@ import { computed, reactive, ref } from 'vue'
 import { sharedByPage } from '@/components/page/sharedByPage.ts'
 import { usePage } from '@/components/page/usePage.ts'
 import { useAction } from '@/components/useAction.ts'
+import { useBackOnline } from '@/components/useBackOnline.ts'
 import { useRecordForm } from '@/components/useRecordForm.ts'
 import { useRequestId } from '@/components/useRequestId.ts'
 import {
@@ -67,6 +68,7 @@ function createSettlementDesk() {
     await hotels.list.reload({ quiet: true })
     await reload({ quiet: true })
   }
+  useBackOnline(() => hotels.list.state === 'failed', start)
   const hotelId = computed({
     get: () => hotels.id,
     set(id) {

@@ -85,10 +85,9 @@ function createSeating() {
     one.dropSource()
     list.selection.clear()
   }
-  /** Quiet: the network is back, and nobody has asked for it. */
-  function reload(how?: { quiet: boolean }) {
-    if (!how?.quiet) forget()
-    return halls.reload(how)
+  function reload() {
+    forget()
+    return halls.reload()
   }
   function pickMany(on: boolean) {
     list.selection.pick(on)

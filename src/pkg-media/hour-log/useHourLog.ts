@@ -3,6 +3,7 @@ import { sharedByPage } from '@/components/page/sharedByPage.ts'
 import { usePage } from '@/components/page/usePage.ts'
 import { pagesOf } from '@/components/pagesOf.ts'
 import { useAction } from '@/components/useAction.ts'
+import { useBackOnline } from '@/components/useBackOnline.ts'
 import { useLoad } from '@/components/useLoad.ts'
 import { usePagedList } from '@/components/usePagedList.ts'
 import { findPlacesByActivity } from '@/services/api/places.ts'
@@ -94,6 +95,7 @@ function createHourLog() {
     if (!loaded || list.rows.length || !named.contact || who.value !== named) return loaded
     return ask({}, named.contact, how) // it may be part of a unit's
   }
+  useBackOnline(() => list.state === 'failed', reload)
   function loadAll() {
     void halls.reload({ quiet: true })
     return reload()

@@ -1,6 +1,7 @@
 import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import { usePageTimer } from '@/components/page/pageContext.ts'
 import { sayFailure } from '@/components/useAction.ts'
+import { useBackOnline } from '@/components/useBackOnline.ts'
 import { useLatest } from '@/components/useLatest.ts'
 import { isCovered } from '@/platform/pages.ts'
 import { listChatMessages } from '@/services/api/live.ts'
@@ -58,6 +59,8 @@ export function useChat(halls: Halls) {
     loadedAt.value = Date.now()
     phase.value = 'loaded'
   }
+
+  useBackOnline(() => phase.value === 'failed', reload)
 
   /** Pages count from the newest message: what was written since the last reload moves the older ones down. */
   async function readOlder(arrived = 0): Promise<ChatMessage[]> {

@@ -1,5 +1,6 @@
 import { computed, reactive, ref } from 'vue'
 import { usePage } from '@/components/page/usePage.ts'
+import { useBackOnline } from '@/components/useBackOnline.ts'
 import { useLoad } from '@/components/useLoad.ts'
 import { inLine, once } from '@/services/api/options.ts'
 import { findPlacesByActivity, getPlaceDashboard } from '@/services/api/places.ts'
@@ -56,6 +57,7 @@ export function useHalls() {
     if ((await load.reload(how)) && !chosen.value) chooseFirst()
     await dashboard.reload({ quiet: true })
   }
+  useBackOnline(() => load.state === 'failed', reload)
 
   /** What has just been written or read shows at once, before the list comes again. */
   function patch(id: string, change: Partial<LiveHall>) {

@@ -1,6 +1,7 @@
 import { computed, reactive, ref } from 'vue'
 import { isSame } from '@/components/formMerge.ts'
 import { Outdated, useAction } from '@/components/useAction.ts'
+import { useBackOnline } from '@/components/useBackOnline.ts'
 import { useDraft } from '@/components/useDraft.ts'
 import { useLoad } from '@/components/useLoad.ts'
 import { batchSavePlaceLiveTabs, listPlaceLiveTabs } from '@/services/api/live.ts'
@@ -41,6 +42,7 @@ export function useLiveTabs({ page }: Halls, placeId: string) {
   async function load() {
     if (await stored.reload({ quiet: true })) showUsual()
   }
+  useBackOnline(() => stored.state === 'failed', load)
   void load()
 
   const mayDrop = useDraft(() => stored.value !== undefined && !isSame(tabs.value, listed()), {

@@ -124,6 +124,9 @@ export function useLearner(page: PageState, readAgain: (learner: Learner) => Pro
     videos: computed(() =>
       (courses.value?.videos ?? []).filter((one) => !categoryId.value || one.categoryId === categoryId.value),
     ),
-    close: () => void (opened.value = undefined),
+    close() {
+      since.clear()
+      opened.value = undefined
+    },
   })
 }

@@ -2,6 +2,7 @@ import { computed, reactive, ref, watch } from 'vue'
 import { usePageTimer } from '@/components/page/pageContext.ts'
 import { usePage } from '@/components/page/usePage.ts'
 import { sayFailure } from '@/components/useAction.ts'
+import { useBackOnline } from '@/components/useBackOnline.ts'
 import { useLoad } from '@/components/useLoad.ts'
 import {
   listMealTickets,
@@ -137,6 +138,9 @@ export function useMealPage() {
     if (standing.value === 'degraded') await records.reload(quiet).then(() => Promise.all(rest()))
     else await Promise.all([records.reload(quiet), ...rest()])
   })
+
+  // It tells who works here, and so which side the others ask
+  useBackOnline(() => records.state === 'failed', reloadMealPage)
 
   /** Somebody asked for it. */
   async function refresh() {

@@ -1,4 +1,5 @@
 import { useAction } from '@/components/useAction.ts'
+import { useLoad } from '@/components/useLoad.ts'
 import { push } from '@/platform/pages.ts'
 import { addressOf } from '@/platform/routes.ts'
 import { listBadgePrintTemplates } from '@/services/api/badges.ts'
@@ -20,15 +21,13 @@ interface BadgeTemplate {
 /** Badges for guests who stand at the desk. */
 export function useBadgePrint(desk: SignDesk) {
   /** Only names the print's record: the label has a layout of its own */
-  let template: { templateId?: string; templateName: string } = { templateName: '签到台热敏胸卡' }
-
-  async function loadDefaultBadgeTemplate() {
-    const reply = await listBadgePrintTemplates(desk.page.activityId, desk.page.at).catch(() => ({}))
+  const template = useLoad(async () => {
+    const reply = await listBadgePrintTemplates(desk.page.activityId, desk.page.at)
     const { list = [] } = reply as { list?: BadgeTemplate[] }
     const published = list.filter(({ publishedVersion }) => (publishedVersion ?? '') !== '')
     const found = published.find(({ isDefault }) => isOne(isDefault)) ?? published[0]
-    if (found) template = { templateId: normalizeId(found.id), templateName: found.name || '现场胸卡' }
-  }
+    return found && { templateId: normalizeId(found.id), templateName: found.name || '现场胸卡' }
+  })
 
   const printBadgeFromResult = useAction(
     async (guest: SignAttendee) => {
@@ -52,7 +51,7 @@ export function useBadgePrint(desk: SignDesk) {
             badgeType: 'attendee',
           },
           activityId,
-          ...template,
+          ...(template.value ?? { templateName: '签到台热敏胸卡' }),
           isReprint: guest.badgePrinted ? 1 : 0,
           remark: '签到工作台蓝牙热敏打印',
           busyText: '正在蓝牙吐胸卡...',
@@ -73,5 +72,5 @@ export function useBadgePrint(desk: SignDesk) {
     if (await hostDialog.confirm(question)) push(addressOf('pkg-onsite/badge-center/index', { activityId }))
   }
 
-  return { loadDefaultBadgeTemplate, printBadgeFromResult }
+  return { template, printBadgeFromResult }
 }

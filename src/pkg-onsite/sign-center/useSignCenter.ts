@@ -2,7 +2,6 @@ import { computed, onBeforeUnmount, reactive, ref, shallowRef, watch } from 'vue
 import { sharedByPage } from '@/components/page/sharedByPage.ts'
 import { usePage } from '@/components/page/usePage.ts'
 import { usePageTimer } from '@/components/page/pageContext.ts'
-import { online } from '@/platform/network.ts'
 import { push } from '@/platform/pages.ts'
 import { addressOf } from '@/platform/routes.ts'
 import { playScanTone } from '@/platform/sound.ts'
@@ -85,18 +84,9 @@ function createSignCenter() {
     if (!known) await places
     started = true
     if (page.handed.scanCode) void scan.handleScannedCode(page.handed.scanCode)
-    await loadAll()
-  }
-
-  async function loadAll() {
-    if (mayPrint.value) void badges.loadDefaultBadgeTemplate()
+    if (mayPrint.value) void badges.template.reload({ quiet: true })
     await Promise.all([reloadSignCenter({ quiet: true }), stats.location.reload({ quiet: true })])
   }
-  watch(online, (now) => {
-    if (!now || !started) return
-    void venue.load()
-    void loadAll()
-  })
 
   const onScreen = () => (tab.value === 'heatmap' ? heatmap : currentList())
   const reloadList = () => onScreen()?.reload()

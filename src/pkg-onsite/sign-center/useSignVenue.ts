@@ -1,5 +1,6 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
 import type { PageState } from '@/components/page/usePage.ts'
+import { useBackOnline } from '@/components/useBackOnline.ts'
 import { readJson, readText, writeJson, writeText } from '@/platform/storage.ts'
 import { findPlacesByActivity } from '@/services/api/places.ts'
 import { chooseAction, toastSuccess, toastWarning } from '@/services/feedback.ts'
@@ -44,6 +45,7 @@ export function useSignVenue(page: PageState) {
     return true
   }
 
+  let isMissed = false
   let loading: Promise<void> | undefined
   const load = () => (loading ??= ask().finally(() => (loading = undefined)))
 
@@ -56,10 +58,12 @@ export function useSignVenue(page: PageState) {
       source = 'backend'
       take(list)
       writeJson(listKey(), list)
+      isMissed = false
     } catch {
-      // The last good list serves; the next scan asks again
+      isMissed = true // the last good list serves; the next scan asks again
     }
   }
+  useBackOnline(() => isMissed, load)
 
   function select(placeId: string) {
     if (placeId === id.value) return

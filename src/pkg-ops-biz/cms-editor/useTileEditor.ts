@@ -5,6 +5,7 @@ import { currentPage } from '@/components/page/pageContext.ts'
 import { sharedByPage } from '@/components/page/sharedByPage.ts'
 import { usePage } from '@/components/page/usePage.ts'
 import { Outdated, useAction } from '@/components/useAction.ts'
+import { useBackOnline } from '@/components/useBackOnline.ts'
 import { useLoad } from '@/components/useLoad.ts'
 import { useRecordForm } from '@/components/useRecordForm.ts'
 import { back, topPage } from '@/platform/pages.ts'
@@ -56,6 +57,7 @@ function useTileEditor() {
     if (tileId) form.open(tileId)
     if ((await context.reload()) && !tileId) form.open()
   }
+  useBackOnline(() => context.state === 'failed', load)
 
   /** Attendees see two levels, and colleagues may have moved tiles since this one was opened. */
   async function checkPlace(pid: unknown) {

@@ -48,7 +48,10 @@ export function useWxPush(desk: MessageDesk, reload: (how: { quiet: true }) => u
     const names = found.slice(0, SAMPLES).map(({ nickname, openid }) => textOf(nickname) || textOf(openid))
     return { filter, total: Number(page?.totalCount ?? found.length), names }
   }
-  const followers = useLoad(count, () => filterOf(form.value!))
+  const followers = useLoad(
+    (filter) => count(filter!),
+    () => form.value && filterOf(form.value),
+  )
   /** Of the filter as it stands now: another one hasn't been counted */
   const counted = computed(() => {
     const isCurrent =
@@ -56,13 +59,16 @@ export function useWxPush(desk: MessageDesk, reload: (how: { quiet: true }) => u
     return isCurrent ? followers.value : undefined
   })
 
-  const tags = useLoad(async () => {
-    const { list, data } = await listWxUserTags(desk.wechatAppid)
-    return (list ?? data ?? [])
-      .map(({ id, name, count: size }) => ({ value: normalizeId(id), label: textOf(name), size }))
-      .filter(({ value }) => value)
-      .map(({ value, label, size }) => ({ value, label: size === undefined ? label : `${label} (${size})` }))
-  })
+  const tags = useLoad(
+    async () => {
+      const { list, data } = await listWxUserTags(desk.wechatAppid)
+      return (list ?? data ?? [])
+        .map(({ id, name, count: size }) => ({ value: normalizeId(id), label: textOf(name), size }))
+        .filter(({ value }) => value)
+        .map(({ value, label, size }) => ({ value, label: size === undefined ? label : `${label} (${size})` }))
+    },
+    () => form.opened,
+  )
 
   const preview = computed(() =>
     renderWxTemplatePreview(template.value?.content ?? '', form.value?.fields ?? []),

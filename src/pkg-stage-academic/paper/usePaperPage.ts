@@ -1,6 +1,7 @@
 import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import { sharedByPage } from '@/components/page/sharedByPage.ts'
 import { usePage } from '@/components/page/usePage.ts'
+import { useBackOnline } from '@/components/useBackOnline.ts'
 import { useLoad } from '@/components/useLoad.ts'
 import { useShareLink } from '@/components/useShareLink.ts'
 import { useSiteBase } from '@/components/useSiteBase.ts'
@@ -90,6 +91,7 @@ function createPaperPage() {
     if (tab.value === 'reviewers') void reloadReviewerDesk()
     await Promise.all([reloadFigures(), reviewers.reload({ quiet: true }), papers.list.reload()])
   }
+  useBackOnline(() => call.state === 'failed', reload)
   const reloadReviewerDesk = () => Promise.all([reviewerDesk.list.reload({ quiet: true }), groups.look()])
   watch(tab, (now) => {
     if (now === 'stats') void reloadFigures()

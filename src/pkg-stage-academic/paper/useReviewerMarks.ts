@@ -28,5 +28,9 @@ export function useReviewerMarks(page: PageState) {
     asked.value = about
     void review.reload({ quiet: true })
   }
-  return reactive({ asked, review, open, close: () => (asked.value = undefined) })
+  function close() {
+    review.clear()
+    asked.value = undefined
+  }
+  return reactive({ asked, review, open, close })
 }

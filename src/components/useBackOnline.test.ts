@@ -1,0 +1,44 @@
+import { effectScope, nextTick } from 'vue'
+import { expect, it, vi } from 'vitest'
+import { online } from '@/platform/network.ts'
+import { useBackOnline } from './useBackOnline.ts'
+import { useLoad } from './useLoad.ts'
+
+async function loseNetwork() {
+  for (const now of [false, true]) {
+    online.value = now
+    await nextTick()
+  }
+}
+
+it('loads what failed, and nothing that is answered, closed or asked otherwise by now', async () => {
+  const load = vi.fn(async (name: string) => {
+    if (!online.value || name === 'busy') throw new Error('没有网络')
+  })
+  let typed = 'typed'
+  const scope = effectScope()
+  const failed = useLoad(load, () => 'busy')
+  const closed = useLoad(load, () => 'busy')
+  const changed = useLoad(load, () => (typed === 'typed' ? 'busy' : typed))
+  const gone = scope.run(() => useLoad(load, () => 'busy'))!
+  const answered = useLoad(load, () => 'answered')
+  for (const one of [failed, closed, changed, gone, answered]) await one.reload()
+  closed.clear()
+  scope.stop()
+  typed = 'half of a'
+  load.mockClear()
+  await loseNetwork()
+  expect(load.mock.calls).toEqual([['busy']])
+})
+
+it('loads once what is part of several', async () => {
+  const load = vi.fn().mockRejectedValueOnce(new Error('没有网络')).mockResolvedValue('一号厅')
+  const halls = useLoad(load)
+  const chosen = vi.fn()
+  const start = async () => (await halls.reload()) && chosen(halls.value)
+  useBackOnline(() => halls.state === 'failed', start)
+  await start()
+  await loseNetwork()
+  await vi.waitFor(() => expect(chosen).toHaveBeenCalledWith('一号厅'))
+  expect(load).toHaveBeenCalledTimes(2)
+})

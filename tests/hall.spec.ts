@@ -43,6 +43,29 @@ test('a hall for a thousand guests is made and published', async ({ page, sandbo
   await expect(page.getByRole('button', { name: '一键发布' })).toBeHidden()
 })
 
+test('every 15 seconds the hall comes alone; once it is gone, another one shows', async ({
+  page,
+  sandbox,
+}) => {
+  await page.clock.install()
+  await openHall(page, sandbox)
+  await press(page, '2D 俯视')
+  await press(page, /答谢晚宴/)
+  const pressed = page.getByRole('group', { name: '排座厅' }).locator('[aria-pressed=true]')
+  await expect(pressed).toContainText('答谢晚宴')
+  await said(page, '草稿未发布')
+  const reads = async (path: string) => (await sandbox.log(path)).length
+  const [details, lists] = [await reads('9002/detail'), await reads('manage/venues')]
+  await page.clock.fastForward(15_000)
+  await expect.poll(() => reads('9002/detail')).toBe(details + 1)
+  expect(await reads('manage/venues')).toBe(lists)
+
+  await sandbox.colleague('/seat/manage/venue/delete/9002', {})
+  await page.clock.fastForward(15_000)
+  await expect(pressed).toContainText('开幕式主会场')
+  await expect(page.getByText('答谢晚宴')).toHaveCount(0)
+})
+
 test('a hall that fails to load leaves the old one; changes go to the hall on screen', async ({
   page,
   sandbox,

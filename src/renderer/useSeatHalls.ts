@@ -13,6 +13,7 @@ import {
 import { toastSuccess } from '@/services/feedback.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { isOne } from '@/services/format/record.ts'
+import { isOutage } from '@/services/request.ts'
 import { mergeVenueTheme3dJson } from '@/services/tables/seats.ts'
 import { toSeatVenueDetail } from './seatRecords.ts'
 
@@ -93,6 +94,14 @@ export function useSeatHalls(page: PageState, first = (halls: Hall[]) => halls[0
   }
   useBackOnline(() => halls.state === 'failed', reload)
 
+  /** Every few seconds, on many phones: the hall alone, and the list only where that hall isn't there. */
+  async function refresh() {
+    const quiet = { quiet: true }
+    const isListed = shownId.value && halls.value?.some(({ id }) => id === hallId.value)
+    if (isListed && ((await open(hallId.value, quiet)) || isOutage(hall.error))) return
+    await reload(quiet)
+  }
+
   /** The hall is gone: the next reload chooses another one. */
   function leave() {
     hallId.value = ''
@@ -127,6 +136,7 @@ export function useSeatHalls(page: PageState, first = (halls: Hall[]) => halls[0
     saving,
     open,
     reload,
+    refresh,
     leave,
     look,
     readHalls,

@@ -10,7 +10,8 @@ import type { ManualDesk } from './useManualDesk.ts'
 /** Who has arrived in one of the conference's seating halls. */
 export function useHeatmap(desk: SignDesk, manual: ManualDesk) {
   const choice = useSeatHalls(desk.page, (halls) => halls.find(({ published }) => published) ?? halls[0])
-  const { hall, hallId, shownId, saving, reload } = choice
+  const { hall, hallId, shownId, saving } = choice
+  const reload = (how?: { quiet: boolean }) => (how?.quiet ? choice.refresh() : choice.reload())
 
   const seatId = ref('')
   watch(hallId, () => (seatId.value = ''))
@@ -45,5 +46,5 @@ export function useHeatmap(desk: SignDesk, manual: ManualDesk) {
     void desk.refresh()
   }
 
-  return reactive({ ...choice, seatId, seat, missingVips, proxySign, publish, onCreated })
+  return reactive({ ...choice, reload, seatId, seat, missingVips, proxySign, publish, onCreated })
 }

@@ -149,6 +149,8 @@ test('a ratio or rule that a colleague has changed is told before it is written 
   const ratio = page.getByLabel('本场利润计提比例')
   await ratio.fill('35')
   await sandbox.colleague('/activity/activity/updatestatus', { id: '1001', rate: 0.25 })
+  await press(page, '重新核算')
+  await expect(page.getByRole('button', { name: '重新核算' })).toBeEnabled()
   await press(page, '保存比例')
   await said(page, '利润分配比例已变为「25%」，请核对后再保存')
   await expect(ratio).toHaveValue('35')

@@ -1,5 +1,5 @@
 import { computed, reactive, ref, watch } from 'vue'
-import { isSame } from '@/components/formMerge.ts'
+import { clashOf, isSame } from '@/components/formMerge.ts'
 import { useDraft } from '@/components/useDraft.ts'
 import { chooseAction, showHostToast, toastWarning } from '@/services/feedback.ts'
 import { namesInQuestion } from '@/services/format/facts.ts'
@@ -28,15 +28,25 @@ export function useCommissionFigures() {
 
   /** Of the profit, in percent */
   const percent = ref('')
+  /** What was stored when another one was typed */
+  let seenRate = 0
   watch(
     () => stored.value?.profitRate,
     (rate, before) => {
-      const isTyped = before !== undefined && percentToRate(percent.value) !== before
-      if (rate !== undefined && !isTyped) percent.value = String(toRatePercent(rate, 2))
+      const isTyped = before !== undefined && ![before, rate].includes(percentToRate(percent.value) ?? NaN)
+      if (rate === undefined || isTyped) return
+      percent.value = String(toRatePercent(rate, 2))
+      seenRate = rate
     },
     { immediate: true },
   )
   const profitRate = computed(() => percentToRate(percent.value) ?? stored.value?.profitRate ?? 0)
+  /** What a colleague has made of the ratio that is typed here, in words. It's said once. */
+  function newsOfRatio(now: number): string {
+    const [mine, seen, theirs] = [profitRate.value, seenRate, now].map((rate) => `${toRatePercent(rate, 2)}%`)
+    seenRate = now
+    return clashOf('利润分配比例', mine!, seen!, theirs!)
+  }
 
   // ---------- Rules that a scheme proposes ----------
 
@@ -129,6 +139,7 @@ export function useCommissionFigures() {
 
   return reactive({
     percent,
+    newsOfRatio,
     roles,
     logs,
     isPaid,

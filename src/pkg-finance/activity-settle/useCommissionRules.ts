@@ -11,7 +11,6 @@ import {
 import { toastSuccess, toastWarning, type HostModalOptions } from '@/services/feedback.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { rowsOf, type Row } from '@/services/format/record.ts'
-import { toRatePercent } from '../books/deliveryGrades.ts'
 import {
   commissionRoleUpdate,
   percentToRate,
@@ -29,7 +28,7 @@ import { readProfitRate, useSettlement } from './useSettlement.ts'
 
 /** The conference's ratio, and each member's rule. A rule is written into the member's record as it is now. */
 export function useCommissionRules(figures: CommissionFigures) {
-  const { page, lock, commissions } = useSettlement()
+  const { page, lock } = useSettlement()
   const { reload } = figures
 
   const saveRatio = useAction(
@@ -40,11 +39,7 @@ export function useCommissionRules(figures: CommissionFigures) {
         return false
       }
       await lock.guard('保存利润分配比例')
-      const stored = await readProfitRate({ activityId: page.activityId, at: page.at })
-      const [mine, seen, now] = [rate, commissions.value!.profitRate, stored].map(
-        (one) => `${toRatePercent(one, 2)}%`,
-      )
-      const news = clashOf('利润分配比例', mine!, seen!, now!)
+      const news = figures.newsOfRatio(await readProfitRate({ activityId: page.activityId, at: page.at }))
       if (news) throw new Outdated(news)
       await updateActivityStatus(page.activityId, rate, page.at)
       toastSuccess('利润分配比例已保存')

@@ -21,8 +21,9 @@ export function toCsv<Row>(
 ): string {
   const written = (value: Cell) => {
     if (typeof value === 'number') return decimals === undefined ? String(value) : value.toFixed(decimals)
-    // Spreadsheets keep 15 digits of a number, also of a quoted one
-    if (/^\d{16,}$/.test(value ?? '')) return `="${value}"`
+    // Spreadsheets keep 15 digits of a number, also of a quoted one. The cell is quoted as a whole: some take what stands
+    // before the first quote for the separator.
+    if (/^\d{16,}$/.test(value ?? '')) return csvQuoted(`="${value}"`)
     return csvQuoted(guardFormula((value ?? '').replace(/\r\n?/g, '\n')))
   }
   const titles = columns.map(([title]) => (bareTitles ? title : written(title)))

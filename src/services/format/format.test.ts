@@ -40,7 +40,7 @@ it('writes tables that a spreadsheet shows and does not run', () => {
     rows,
   )
   expect(text).toBe(
-    '\uFEFF"姓名","备注","金额","空","单号"\r\n"陈""一""诺","\'\t=HYPERLINK(""x"")",-5,"",="1234567890123456789"',
+    '\uFEFF"姓名","备注","金额","空","单号"\r\n"陈""一""诺","\'\t=HYPERLINK(""x"")",-5,"","=""1234567890123456789"""',
   )
 })
 

@@ -138,8 +138,8 @@ describe('a payment', () => {
     const words = (actualPayment: string) =>
       buildIndividualPayment({ ...given, role: back, actualPayment }) as object
     const paidBefore = '「孟川」移出本场前已发放 ¥2,340.00。'
-    expect(words('4210')).toMatchObject({ paidBefore, excess: '' })
-    expect(words('4210.01')).toMatchObject({ paidBefore, excess: '发放后将超出利润池 ¥0.01。' })
+    expect(words('4210.01')).toMatchObject({ paidBefore, excess: '' }) // shares are rounded
+    expect(words('4211')).toMatchObject({ paidBefore, excess: '发放后将超出利润池 ¥1.00。' })
     expect(buildDirectPayment(terms())).toMatchObject({ paidBefore: '', excess: '' })
   })
 

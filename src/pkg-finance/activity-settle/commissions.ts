@@ -268,7 +268,7 @@ function wordsOfPaidBefore(payees: Payee[], { roles, paymentLogs }: Terms): stri
 }
 
 function ready(terms: Terms, payees: Payee[], content: Row): ReadyPayment {
-  const { activityId, overview } = terms
+  const { activityId, overview, roles } = terms
   const { totalProfit, distributableProfit, profitRate, paidTotal } = overview
   const totalAmount = sumOf(payees.map(({ actualPayment }) => actualPayment))
   const excess = round2(paidTotal + totalAmount - distributableProfit)
@@ -284,7 +284,8 @@ function ready(terms: Terms, payees: Payee[], content: Row): ReadyPayment {
       ...content,
     },
     paidBefore: wordsOfPaidBefore(payees, terms),
-    excess: excess > 0 ? `发放后将超出利润池 ${yuan(excess)}。` : '',
+    // Two halves of ¥0.01 are ¥0.02: each share may be rounded up by half a cent
+    excess: excess > roles.length / 200 ? `发放后将超出利润池 ${yuan(excess)}。` : '',
   }
 }
 

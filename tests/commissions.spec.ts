@@ -164,6 +164,10 @@ test('a ratio or rule that a colleague has changed is told before it is written 
     ...(await roleOf(sandbox, '纪南星')),
     ...theirs,
   })
+  await press(page, '保存比例') // the page knows it by now, and shows the preview
+  await expect(page.getByRole('button', { name: '保存比例' })).toBeVisible()
+  await press(page, '套用方案模板')
+  await press(page, '全员平分')
   await press(page, '保存全部规则')
   await said(page, '「纪南星」的分成规则已变为「固定包干 ¥1,800.00」，请核对后再操作')
   expect(await sandbox.log('activityrole/update')).toHaveLength(1)

@@ -86,7 +86,8 @@ export function useCommissionFigures() {
   function propose(key: SchemeKey) {
     const { updated, affectedCount } = applyCommissionScheme(roles.value, key, logs.value)
     if (!affectedCount) return void toastWarning('没有可调整的参与分成且未发放人员')
-    seen = new Map(stored.value?.roles.map((role) => [role.id, ruleOf(role)]))
+    const known = new Map([...seen].filter(([id]) => previews.value.has(id))) // behind a preview nobody sees a newer one
+    seen = new Map(stored.value?.roles.map((role) => [role.id, known.get(role.id) ?? ruleOf(role)]))
     preview(new Map(updated.map((role) => [role.id, ruleOf(role)])))
     showHostToast(`已预览套用到 ${affectedCount} 人，请点击保存全部规则`, { duration: 2400 })
   }

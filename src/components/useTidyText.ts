@@ -5,11 +5,13 @@ import { computed, ref, type Ref } from 'vue'
  * rewritten, it would come twice.
  */
 export function useTidyText(text: Ref<string>, tidy: (typed: string) => string) {
-  const composed = ref<string>()
+  const composed = ref('')
   function read(event: Event) {
     const typed = (event.target as HTMLInputElement).value
-    composed.value = (event as InputEvent).isComposing ? typed : undefined
+    composed.value = (event as InputEvent).isComposing ? typed : ''
     text.value = tidy(typed)
   }
-  return { shown: computed(() => composed.value ?? text.value), read }
+  /** Unless a key of the page has written something else meanwhile */
+  const isWriting = () => composed.value && tidy(composed.value) === text.value
+  return { shown: computed(() => (isWriting() ? composed.value : text.value)), read }
 }

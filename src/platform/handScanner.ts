@@ -113,3 +113,13 @@ function onPress(event: MouseEvent) {
 
 addEventListener('keydown', onKey, true)
 addEventListener('click', onPress, true)
+
+/**
+ * For a field in which nobody writes Chinese: while a laptop's keyboard does, a scanner's Enter only ends the
+ * composition. It is meant for the code all the same.
+ */
+export function onComposedEnter({ code, isComposing, keyCode, target }: KeyboardEvent, send: () => void) {
+  if (!code.endsWith('Enter')) return // `key` may say "Process"
+  if (isComposing) target!.addEventListener('compositionend', send, { once: true })
+  else if (keyCode === 229) send() // Safari ends the composition before it tells of the key
+}

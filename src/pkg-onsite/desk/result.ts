@@ -19,7 +19,11 @@ export const looks = {
 /** The colours of its screen */
 export const fieldOf = ({ kind }: DeskResult) => {
   const { tone } = looks[kind]
-  return { '--field': `var(--${tone}-field)`, '--on': `var(--${tone}-on)` }
+  return {
+    '--field': `var(--${tone}-field)`,
+    '--on': `var(--${tone}-on)`,
+    colorScheme: 'only light', // phones that darken every page would write white on yellow
+  }
 }
 
 export interface DeskResult {

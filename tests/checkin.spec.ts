@@ -364,6 +364,94 @@ test('「代签」 is heard once, for the guest under the finger; then soon for 
   expect(await guests()).toHaveLength(3)
 })
 
+test("on another period's list nobody is checked in by hand; between two periods nobody twice", async ({
+  page,
+  sandbox,
+}) => {
+  let isBetween = false
+  await page.route('**/signStats?*', async (route) => {
+    const json = await (await route.fetch()).json()
+    if (isBetween) json.periods[0].status = 'ended'
+    await route.fulfill({ json })
+  })
+  await openAtHall(page, sandbox)
+  const key = page.getByRole('button', { name: '代签', exact: true })
+  const signs = async () =>
+    (await sandbox.log('activityusersign/sign')).filter(({ path }) => path.endsWith('/sign')).length
+  await press(page, /^明日签到/)
+  await tab(page, '人工快搜补签')
+  await press(page, /何景行.*未签到/)
+  await press(page, '确认入场签到')
+  await said(page, '「今日签到」已开始，请先切换')
+  await expect(page.getByRole('dialog')).toBeHidden()
+
+  await tab(page, '数据看板')
+  await expect(key).toHaveCount(6)
+  await page.waitForTimeout(500) // the list has just moved
+  await key.first().click()
+  await said(page, '「今日签到」已开始，请先切换')
+  expect(await signs()).toBe(0)
+  await press(page, '切换')
+  await expect(key).toHaveCount(3)
+  await page.waitForTimeout(500)
+  await key.first().click()
+  await expect(key).toHaveCount(2)
+  expect(await signs()).toBe(1)
+
+  isBetween = true
+  await press(page, /^明日签到/)
+  await expect(key).toHaveCount(6)
+  await expect(page.getByText('已开始')).toBeHidden()
+  await page.waitForTimeout(500)
+  await key.first().click()
+  await expect(key).toHaveCount(5)
+  await page.waitForTimeout(1200)
+  await expect(key).toHaveCount(5)
+  expect(await signs()).toBe(2)
+})
+
+test('「代签」 beside the 3D hall waits for a new one', async ({ page, sandbox }) => {
+  await openAtHall(page, sandbox)
+  await tab(page, /3D 热力/)
+  const key = page.getByRole('button', { name: '代签', exact: true })
+  await expect(key).toHaveCount(3)
+  await sandbox.set('fault', { path: '/detail', refuse: '系统繁忙' })
+  await key.first().click()
+  await said(page, /已为「.+」代签/)
+  await page.waitForTimeout(1500) // the next guest's turn
+  expect(await key.count()).toBe(2)
+  await press(page, '刷新')
+  await said(page, '未到 VIP 快速定位 (2)')
+})
+
+test('a tap meant for a VIP whom the next desk has just checked in is not taken for the one behind', async ({
+  page,
+  sandbox,
+}) => {
+  await openAtHall(page, sandbox)
+  await tab(page, '数据看板')
+  const key = page.getByRole('button', { name: '代签', exact: true })
+  await expect(key).toHaveCount(3)
+  await turn(page, 'hidden')
+  const family = '/activity/activityusersign'
+  const at = 'activityId=1001&placeId=10011'
+  const { seatOverview } = await sandbox.colleague(`${family}/signStats?${at}`)
+  const [{ activityUserId }] = seatOverview.unarrivedVips
+  await sandbox.colleague(`${family}/sign?${at}&activityUserId=${activityUserId}&type=1`)
+  const tapped = key.last().evaluate(async (last: HTMLElement) => {
+    const { top } = last.getBoundingClientRect()
+    while (last.getBoundingClientRect().top === top) await new Promise(requestAnimationFrame)
+    last.click()
+  })
+  await page.waitForTimeout(200)
+  await turn(page, 'visible')
+  await tapped
+  await page.waitForTimeout(500)
+  await expect(key).toHaveCount(2)
+  await key.last().click()
+  await expect(key).toHaveCount(1)
+})
+
 test('a check-in by hand whose reply was lost is looked up, not repeated', async ({ page, sandbox }) => {
   await openAtHall(page, sandbox)
   await tab(page, '人工快搜补签')

@@ -1,7 +1,8 @@
 import type { PageState } from '@/components/page/usePage.ts'
 import type { Turns } from '@/components/useTurns.ts'
+import { signActivityUser } from '@/services/api/checkin.ts'
 import type { SignAttendee } from './signRecords.ts'
-import type { SignResultCard } from './signRules.ts'
+import type { SignResultCard, SignType } from './signRules.ts'
 import type { SignVenue } from './useSignVenue.ts'
 
 /** What every part of the check-in page works with. */
@@ -15,10 +16,28 @@ export interface SignDesk {
   covered: SignResultCard | undefined
   /** Whom staff look at before checking them in by hand */
   person: SignAttendee | undefined
+  /** Whom 「代签」 has checked in at this desk, while the list of the missing still names them */
+  signedHere: Set<string>
   /** What else lies over the page; the next scan clears it away */
   sheet: 'scanner' | 'poster' | 'queue' | undefined
   /** Silent when the sound is switched off */
   tone: (kind: 'success' | 'warning' | 'error') => void
   /** Something has changed: brings figures and lists up to date, without a word when that fails */
   refresh: () => Promise<unknown>
+}
+
+/** Checks somebody in or out whom staff have named, not scanned. */
+export async function signByHand(
+  { page, tone }: SignDesk,
+  activityUserId: string,
+  type: SignType,
+  placeId: string,
+) {
+  try {
+    await signActivityUser({ activityUserId, type, activityId: page.activityId, placeId }, page.at)
+  } catch (error) {
+    tone('error')
+    throw error
+  }
+  tone('success')
 }

@@ -5,10 +5,10 @@ import { useSeatHalls } from '@/renderer/useSeatHalls.ts'
 import { updateSeatVenueStatus, type MadeSeatVenue } from '@/services/api/seats.ts'
 import { toastSuccess } from '@/services/feedback.ts'
 import type { SignDesk } from './signDesk.ts'
-import type { ManualDesk } from './useManualDesk.ts'
+import type { ProxySign } from './useProxySign.ts'
 
 /** Who has arrived in one of the conference's seating halls. */
-export function useHeatmap(desk: SignDesk, manual: ManualDesk) {
+export function useHeatmap(desk: SignDesk, proxy: ProxySign) {
   const choice = useSeatHalls(desk.page, (halls) => halls.find(({ published }) => published) ?? halls[0])
   const { hall, hallId, shownId, saving } = choice
   const reload = (how?: { quiet: boolean }) => (how?.quiet ? choice.refresh() : choice.reload())
@@ -20,15 +20,17 @@ export function useHeatmap(desk: SignDesk, manual: ManualDesk) {
     () => hall.value?.slots.filter(({ assignment, isVip, signed }) => assignment && isVip && !signed) ?? [],
   )
 
-  let signedHere = ''
+  proxy.guardTaps(() => missingVips.value.map(({ assignment }) => assignment!))
+
+  let signedSeat = ''
   function proxySign({ id, assignment }: SeatSlot) {
-    signedHere = id
-    void manual.quickProxySign(assignment!)
+    signedSeat = id
+    void proxy.quickProxySign(assignment!, hall)
   }
   // A chair that is let go shows its new colour
   watch(seat, (now, before) => {
     const arrived = now?.signed && before?.id === now.id && !before.signed
-    if (arrived && now.id === signedHere) seatId.value = ''
+    if (arrived && now.id === signedSeat) seatId.value = ''
   })
 
   const publish = useAction(

@@ -2,20 +2,16 @@ import { reactive, ref, watch } from 'vue'
 import { useAction } from '@/components/useAction.ts'
 import { usePagedList } from '@/components/usePagedList.ts'
 import { listApplyOrders } from '@/services/api/apply.ts'
-import { cancelActivityUserSign, searchSignAttendees, signActivityUser } from '@/services/api/checkin.ts'
+import { cancelActivityUserSign, searchSignAttendees } from '@/services/api/checkin.ts'
 import { toastSuccess } from '@/services/feedback.ts'
 import { formatClock } from '@/services/format/date.ts'
 import { PAID } from '@/services/format/labels.ts'
 import { isMissing, isRefusal } from '@/services/request.ts'
 import { CHECK_OUT } from '@/services/tables/signs.ts'
-import type { SignDesk } from './signDesk.ts'
+import { signByHand, type SignDesk } from './signDesk.ts'
 import { toAttendee, toAttendeeOfOrder, type SignAttendee } from './signRecords.ts'
 import { cardOfManual, type SignResultCard, type SignType } from './signRules.ts'
 import type { SignStatsState } from './useSignStats.ts'
-
-const TWICE = 700 // ms in which a finger taps once more by mistake
-const GLANCE = 400 // ms to see that a list has moved
-const PATIENCE = 1000 // ms for the list; then the next guest's turn comes
 
 interface SignCancelTarget {
   /** One record; without it, the person's check-in at the place */
@@ -85,10 +81,11 @@ export function useManualDesk(desk: SignDesk, stats: SignStatsState) {
 
   const manualSign = useAction(
     async (guest: SignAttendee, type: SignType) => {
+      if (type !== CHECK_OUT) stats.requireRunningPeriod()
       const place = await desk.venue.requirePlace(type === CHECK_OUT ? '签退' : '人工签到')
       if (!place) return
       if (!guest.activityUserId) throw new Error('缺少参会人标识')
-      await desk.turns.take(() => sign(guest.activityUserId, type, place.id))
+      await desk.turns.take(() => signByHand(desk, guest.activityUserId, type, place.id))
       void desk.refresh()
       toastSuccess(type === CHECK_OUT ? '签退成功' : '人工签到成功')
       desk.card = cardOfManual(guest, type, place, formatClock())
@@ -97,51 +94,9 @@ export function useManualDesk(desk: SignDesk, stats: SignStatsState) {
     { failed: '操作失败', cut: 28, recheck, refused: recheck },
   )
 
-  async function sign(activityUserId: string, type: SignType, placeId: string) {
-    try {
-      const { activityId, at } = desk.page
-      await signActivityUser({ activityUserId, type, activityId, placeId }, at)
-    } catch (error) {
-      desk.tone('error')
-      throw error
-    }
-    desk.tone('success')
-  }
-
-  /** Guests who are checked in from a list of the missing, until they have left it */
-  const quickSigning = reactive(new Set<string>())
-  /** Without a line the old one stays: nobody is checked in from it twice. */
-  async function newList() {
-    await desk.refresh()
-    if (stats.load.stale)
-      await new Promise((resolve) => watch(() => stats.load.stale, resolve, { once: true }))
-  }
-  /** A tap before that was meant for whoever stood there before the list moved under the finger */
-  let heardFrom = 0
-
-  const quickProxySign = useAction(
-    async ({ activityUserId, contact }: Pick<SignAttendee, 'activityUserId' | 'contact'>) => {
-      const tappedAt = performance.now()
-      const place = activityUserId && tappedAt >= heardFrom && (await desk.venue.requirePlace('一键代签'))
-      if (!place) return false
-      quickSigning.add(activityUserId)
-      const signed = sign(activityUserId, 1, place.id)
-      const listed = signed
-        .catch(() => {})
-        .then(newList)
-        .then(() => {
-          quickSigning.delete(activityUserId)
-          heardFrom = Math.max(tappedAt + TWICE, performance.now() + GLANCE)
-        })
-      await signed
-      toastSuccess(`已为「${contact || '嘉宾'}」代签`)
-      await Promise.race([listed, new Promise((resolve) => setTimeout(resolve, PATIENCE))])
-    },
-    { failed: '一键代签失败', recheck, refused: recheck },
-  )
-
   /** This guest's card no longer holds; anybody else's does. */
   function dropCard(activityUserId: string) {
+    desk.signedHere.delete(activityUserId)
     const isTheirs = (card?: SignResultCard) => card?.guest?.activityUserId === activityUserId
     if (isTheirs(desk.card)) desk.card = undefined
     if (isTheirs(desk.covered)) desk.covered = undefined
@@ -180,10 +135,6 @@ export function useManualDesk(desk: SignDesk, stats: SignStatsState) {
     keyword,
     attendees,
     manualSign,
-    quickSigning,
-    quickProxySign,
     cancelSignRecord,
   })
 }
-
-export type ManualDesk = ReturnType<typeof useManualDesk>

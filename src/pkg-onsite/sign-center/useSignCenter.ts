@@ -17,6 +17,7 @@ import { emptyLedgerFilter, guestName, type SignResultCard } from './signRules.t
 import { useBadgePrint } from './useBadgePrint.ts'
 import { useHeatmap } from './useHeatmap.ts'
 import { useManualDesk } from './useManualDesk.ts'
+import { useProxySign } from './useProxySign.ts'
 import { useScanDesk } from './useScanDesk.ts'
 import { useSignLedger } from './useSignLedger.ts'
 import { useSignStats } from './useSignStats.ts'
@@ -55,6 +56,7 @@ function createSignCenter() {
     card: shallowRef<SignResultCard>(),
     covered: shallowRef<SignResultCard>(),
     person: shallowRef<SignAttendee>(),
+    signedHere: reactive(new Set<string>()),
     sheet: ref<SignDesk['sheet']>(),
     tone: (kind: Parameters<typeof playScanTone>[0]) => void (soundOn.value && playScanTone(kind)),
     refresh: coalesce(() => reloadSignCenter({ quiet: true })),
@@ -63,7 +65,8 @@ function createSignCenter() {
   const manual = useManualDesk(desk, stats)
   const ledger = useSignLedger(desk, stats)
   const badges = useBadgePrint(desk)
-  const heatmap = useHeatmap(desk, manual)
+  const proxy = useProxySign(desk, stats)
+  const heatmap = useHeatmap(desk, proxy)
   const unsigned = useUnsignedList(page, () => ({
     activityId: page.activityId,
     placeId: venue.id,
@@ -185,6 +188,7 @@ function createSignCenter() {
     stats,
     scan,
     manual,
+    proxy,
     ledger,
     unsigned,
     heatmap,

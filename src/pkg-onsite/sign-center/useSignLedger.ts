@@ -50,8 +50,9 @@ export function useSignLedger(desk: SignDesk, stats: SignStatsState) {
   }
 
   const deleteSignRecord = useAction(
-    async ({ id }: SignRecord) => {
+    async ({ id, activityUserId }: SignRecord) => {
       await desk.turns.take(() => deleteActivityUserSign([id], desk.page.at))
+      desk.signedHere.delete(activityUserId)
       toastSuccess('已删除记录')
     },
     {

@@ -1,5 +1,6 @@
 import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import type { PageState } from '@/components/page/usePage.ts'
+import { Outdated } from '@/components/useAction.ts'
 import { useLoad } from '@/components/useLoad.ts'
 import { getSignLocationConfig, getSignStats, type SignLocationReply } from '@/services/api/checkin.ts'
 import { normalizeId } from '@/services/format/id.ts'
@@ -16,11 +17,14 @@ export function useSignStats(page: PageState, venue: SignVenue) {
   /** The page chooses once, as it opens; then only staff do: nobody exports another period than they think */
   let isChosen = false
   const period = computed(() => periods.value.find(({ key }) => key === periodKey.value))
-  /** What a check-in counts for now, where that isn't the period on screen */
-  const other = computed(() => {
-    if (!period.value || period.value.status === 'active') return undefined
-    return periods.value.find(({ status }) => status === 'active')
-  })
+  /** What a check-in counts for now */
+  const running = computed(() => periods.value.find(({ status }) => status === 'active'))
+  /** The same, where it isn't the period on screen */
+  const other = computed(() => (period.value && period.value.status !== 'active' ? running.value : undefined))
+  /** Before somebody is checked in from a list: on another period's, whoever has come since passes for missing. */
+  function requireRunningPeriod() {
+    if (other.value) throw new Outdated(`「${other.value.label}」已开始，请先切换`)
+  }
 
   const load = useLoad(
     async ({ activityId, placeId }) => {
@@ -85,7 +89,9 @@ export function useSignStats(page: PageState, venue: SignVenue) {
     figures: computed(() => load.value),
     periods,
     period,
+    running,
     other,
+    requireRunningPeriod,
     periodKey,
     selectSignPeriod,
     fence,

@@ -9,7 +9,7 @@ test('pages open over each other and come back as they were', async ({ page, san
   const scroller = () => page.locator('.read:visible')
 
   await openAs(page, sandbox, 'admin', hub)
-  await expect(title('会议总控')).toBeVisible()
+  await said(page, '极速签到') // what is drawn anew would drop the room that is added here
   await scroller().evaluate((main) => {
     main.append(Object.assign(document.createElement('div'), { style: 'height: 3000px' }))
     main.scrollTop = 1200

@@ -8,7 +8,7 @@ import { useOfflineCheckinStore } from '@/stores/offlineCheckin.ts'
 import { startCourier } from './courier.ts'
 
 /** What becomes of a call; without one, it's answered */
-let fault: (what: { activityId?: string }) => 'busy' | 'lost' | undefined
+let fault: (what: { activityId?: string; scanCode?: string }) => 'busy' | 'lost' | undefined
 /** Uploads, as "KZ-05 3 s": seconds since the start */
 let sent: string[]
 let signsOfLife: number
@@ -72,6 +72,25 @@ it("lets a new guest through at once, though another conference's scans have wai
   await offline.enqueue('2001', 'KZ-05')
   await pass(0.1)
   expect([offline.pendingCount, sent.length]).toEqual([30, 2])
+})
+
+it.each([
+  ['all were busy', '2001', () => true],
+  ['only the other was', '1001', ({ activityId = '' }) => activityId === '2001'],
+])('brings all others home past a guest who never gets an answer, after %s', async (_, where, isBusy) => {
+  const isStuck = ({ scanCode = '' }) => scanCode === 'KZ-05'
+  fault = (what) => (isBusy(what) || isStuck(what) ? 'busy' : undefined)
+  await offline.enqueue(where, 'KZ-05')
+  for (const [activityId, code] of [
+    ['1001', 'KZ-01'],
+    ['1001', 'KZ-02'],
+    ['2001', 'KZ-03'],
+  ] as const)
+    await offline.enqueue(activityId, code)
+  await pass(100)
+  fault = (what) => (isStuck(what) ? 'busy' : undefined)
+  await pass(65)
+  expect(offline.pendingItems.map(({ scanCode }) => scanCode)).toEqual(['KZ-05'])
 })
 
 it.each([

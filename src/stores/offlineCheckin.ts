@@ -211,12 +211,17 @@ export const useOfflineCheckinStore = defineStore('offlineCheckin', () => {
     pendingItems.value.some((record) => !putOff.has(record.activityId) && !putOff.has(guestOf(record))),
   )
 
-  /** Oldest first: nobody leaves before they came. Whoever had to stay lets all others go first. */
+  /**
+   * Oldest first: nobody leaves before they came. Whoever had to stay lets all others go first, or one that never gets
+   * an answer would keep them waiting forever.
+   */
   function inTurn() {
     const turnOf = (whose: string) => putOff.get(whose) ?? 0
+    const latest = (record: OfflineCheckinRecord) =>
+      Math.max(turnOf(record.activityId), turnOf(guestOf(record)))
     return pendingItems.value
       .toReversed()
-      .sort((a, b) => turnOf(a.activityId) - turnOf(b.activityId) || turnOf(guestOf(a)) - turnOf(guestOf(b)))
+      .sort((a, b) => latest(a) - latest(b) || turnOf(guestOf(a)) - turnOf(guestOf(b)))
   }
 
   /**
@@ -263,7 +268,8 @@ export const useOfflineCheckinStore = defineStore('offlineCheckin', () => {
       } catch (error) {
         if (!(error instanceof ApiError)) throw error
         failure = error
-        if (!putOff.has(guest)) postpone(activityId) // else it may be this guest alone
+        const isAlone = putOff.has(guest) && !putOff.has(activityId) // others of the conference were answered since
+        if (!isAlone) postpone(activityId)
         postpone(guest)
         break
       }

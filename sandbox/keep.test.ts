@@ -3,7 +3,7 @@ import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { afterAll, beforeEach, expect, it } from 'vitest'
 import { api, on, records, Refusal } from './core.ts'
-import { finds, keep } from './keep.ts'
+import { keep } from './keep.ts'
 
 const hotels = records(() => [
   { id: 1, activityId: '7', name: '海岬国际酒店', stars: 5, address: '滨海路' },
@@ -43,16 +43,6 @@ it.each([
   const { page } = await ask(`/wx/hotel/list?${query}`)
   expect(page.list.map(({ id }: { id: number }) => id)).toEqual(ids)
 })
-
-it.each([
-  ['wang wei', ['Wang Wei'], true],
-  ['jose', ['José'], true],
-  ['JOSÉ', ['Jose\u0301'], true],
-  ['张三', ['张 三'], true],
-  ['１３８ 0000', ['张三', '13800000001'], true],
-  ['三138', ['张三', '13800000001'], false],
-  ['', [undefined], true],
-])('「%s」 among %j: %s', (searched, texts, found) => expect(finds(searched, ...texts)).toBe(found))
 
 it('changes only the fields sent, whether ids are numbers or texts', async () => {
   await ask('/wx/hotel/update', { id: '2', stars: 4 })

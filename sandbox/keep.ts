@@ -1,21 +1,11 @@
+import { finds, plain } from '../src/services/format/search.ts'
 import { on, paged, Refusal, type Call, type Handler } from './core.ts'
 
 interface Kept {
   id: string | number
 }
 
-/** How people are compared: 「wang wei」 is Wang Wei, 「jose」 José, and 「张三」 张 三. */
-export const plain = (text: unknown) =>
-  String(text ?? '')
-    .normalize('NFKD') // full width, and accents by themselves
-    .replace(/[\p{M}\s]/gu, '')
-    .toLowerCase()
-
-/** Whether somebody's name, number or unit holds what was searched for; an empty search finds everybody. */
-export function finds(searched: string | undefined, ...texts: unknown[]) {
-  const part = plain(searched)
-  return !part || texts.some((text) => plain(text).includes(part))
-}
+export { finds, plain }
 
 /** The cells of a pasted line, by the first of these separators that it has */
 export function cellsOf(line: string, ...separators: RegExp[]) {

@@ -1,6 +1,7 @@
 import type { SeatVenue, SeatZone } from '@/services/api/seats.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { countOf, firstText, isOne, rowsOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
+import { plain } from '@/services/format/search.ts'
 import { isVipSlot } from '@/services/tables/seats.ts'
 
 /** Who holds a seat. */
@@ -55,9 +56,7 @@ export interface SeatSlot {
 
 const number = (value: unknown) => Number(value) || 0
 const types = ['VIP_SEAT', 'STAGE_SEAT', 'DISABLED'] as const
-/** In either case and width: keyboards write １ and （ too */
-export const plainWords = (text: string) => text.normalize('NFKC').trim().toLowerCase()
-const toWords = (...texts: unknown[]) => plainWords(texts.map(textOf).join(' '))
+const toWords = (...texts: unknown[]) => texts.map(plain).join('\n')
 
 function toSeatGuest(sent: Row, slot: Row): SeatGuest {
   const contact = firstText(sent.contact, sent.manualName, slot.occupantName, slot.manualName)

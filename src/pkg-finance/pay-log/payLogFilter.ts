@@ -1,6 +1,7 @@
 import { addDays, formatDay } from '@/services/format/date.ts'
 import { payLogStates } from '@/services/format/labels.ts'
 import { compactMobiles, isMobile } from '@/services/format/mobile.ts'
+import { finds } from '@/services/format/search.ts'
 import type { Params } from '@/services/request.ts'
 import type { PayLog } from './payLog.ts'
 
@@ -101,10 +102,7 @@ export function searchOf(typed: string): { keyword?: string; local?: string } {
 
 export function matches(log: PayLog, text: string): boolean {
   const { orderSn, tradeNo, outTradeNo, payerName, payerMobile, payerUnit } = log
-  const wanted = text.toLowerCase()
-  return [orderSn, tradeNo, outTradeNo, payerName, payerMobile, payerUnit].some((fact) =>
-    fact.toLowerCase().includes(wanted),
-  )
+  return finds(text, orderSn, tradeNo, outTradeNo, payerName, payerMobile, payerUnit)
 }
 
 // ---------- The question ----------

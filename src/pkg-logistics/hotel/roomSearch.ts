@@ -12,7 +12,3 @@ export function assignSearchFields(text: string): AssignField[] {
 /** "801", "A-1203", "3#": digits, with letters perhaps */
 export const isRoomNumber = (text: string, longest = 12) =>
   text.length <= longest && /^[a-z\d#-]*\d[a-z\d#-]*$/i.test(text)
-
-/** One of them has the text in it. */
-export const holds = (text: string, ...texts: string[]) =>
-  texts.join(' ').toLowerCase().includes(text.trim().toLowerCase())

@@ -9,10 +9,11 @@ import {
 } from '@/services/api/hotelRooms.ts'
 import { toastSuccess } from '@/services/feedback.ts'
 import { openOwnFile } from '@/services/files.ts'
+import { finds } from '@/services/format/search.ts'
 import { assignStates, toRoomAssign, type HotelRoomAssign } from '../lodging/hotelRooms.ts'
 import { hasRoom, MOVED } from './hasRoom.ts'
 import type { HotelDesk } from './hotelDesk.ts'
-import { assignSearchFields, holds, type AssignField } from './roomSearch.ts'
+import { assignSearchFields, type AssignField } from './roomSearch.ts'
 
 export const assignStatusFilters = [
   { value: '', label: '全部记录' },
@@ -47,7 +48,7 @@ export function useRoomAssigns({ page, hotels, lock, reload }: HotelDesk) {
 
   const shown = computed(() =>
     list.rows.filter((one) =>
-      holds(typed.value, one.roomNumber, one.contact, one.mobile, one.orderSn, one.hotelName, one.roomName),
+      finds(typed.value, one.roomNumber, one.contact, one.mobile, one.orderSn, one.hotelName, one.roomName),
     ),
   )
 

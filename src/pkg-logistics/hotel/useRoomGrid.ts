@@ -5,9 +5,10 @@ import { usePagedList } from '@/components/usePagedList.ts'
 import { hotelRoomNumberExportUrl, listHotelRoomNumbers } from '@/services/api/hotelRooms.ts'
 import { openOwnFile } from '@/services/files.ts'
 import { joined } from '@/services/format/facts.ts'
+import { finds } from '@/services/format/search.ts'
 import { toRoomNumber, type HotelRoomNumber } from '../lodging/hotelRooms.ts'
 import type { HotelDesk } from './hotelDesk.ts'
-import { holds, isRoomNumber } from './roomSearch.ts'
+import { isRoomNumber } from './roomSearch.ts'
 
 export const occupancyFilters = [
   { value: '', label: '全部房态' },
@@ -64,7 +65,7 @@ export function useRoomGrid({ page, hotels }: HotelDesk) {
 
   const groups = computed(() => {
     const shown = list.rows.filter((room) =>
-      holds(typed.value, room.number, room.hotelName, room.roomName, room.sleepers),
+      finds(typed.value, room.number, room.hotelName, room.roomName, room.sleepers),
     )
     return groupRooms(shown, by.value, hotels.nameOf)
   })

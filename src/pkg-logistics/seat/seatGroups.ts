@@ -1,8 +1,9 @@
 import type { Tone } from '@/components/kit/tone.ts'
-import { plainWords, type SeatSlot } from '@/renderer/seatRecords.ts'
+import type { SeatSlot } from '@/renderer/seatRecords.ts'
 import type { SeatZone } from '@/services/api/seats.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { textOf } from '@/services/format/record.ts'
+import { plain } from '@/services/format/search.ts'
 import type { AssignmentMode } from '@/services/tables/seats.ts'
 import { ABSENT, signStatusLabel } from '@/services/tables/signs.ts'
 
@@ -160,6 +161,6 @@ export const seatFilters = [
 export type SeatFilterName = (typeof seatFilters)[number]['value']
 
 export const hasWords = (keyword: string) => {
-  const wanted = plainWords(keyword)
+  const wanted = plain(keyword)
   return ({ words }: { words: string }) => words.includes(wanted)
 }

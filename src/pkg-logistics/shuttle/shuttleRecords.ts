@@ -3,6 +3,7 @@ import { normalizeId } from '@/services/format/id.ts'
 import type { Lamp } from '@/services/format/labels.ts'
 import { toNumberOr } from '@/services/format/number.ts'
 import { countOf, rowsOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
+import { finds } from '@/services/format/search.ts'
 
 /** Runs, their guests, car pools and the fleet, tidied where they arrive, and what their codes are called. */
 
@@ -151,14 +152,10 @@ export const toVehicle = (row: Row) => ({
 })
 
 export function filterVehicles(vehicles: readonly Vehicle[], status: string, keyword: string) {
-  const wanted = keyword.trim().toLowerCase()
   return vehicles.filter(
     (one) =>
       (!status || String(one.status) === status) &&
-      [one.plateNumber, one.driverName, one.driverMobile, one.vehicleModel, one.fleetName]
-        .join(' ')
-        .toLowerCase()
-        .includes(wanted),
+      finds(keyword, one.plateNumber, one.driverName, one.driverMobile, one.vehicleModel, one.fleetName),
   )
 }
 

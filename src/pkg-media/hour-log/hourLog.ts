@@ -1,8 +1,8 @@
-import { joined } from '@/services/format/facts.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import type { Lamp } from '@/services/format/labels.ts'
 import { percentOf, readNumber, round, toNumberOr } from '@/services/format/number.ts'
 import { countOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
+import { finds } from '@/services/format/search.ts'
 
 /** How long people have watched, and whether that is long enough. All times are seconds. */
 
@@ -102,7 +102,7 @@ export function withSummary({ row, id, key }: HourLogLearner, summary: Row = {})
 }
 
 export const matchesLearner = ({ contact, mobile, unit, placeNames }: HourLogLearner, text: string) =>
-  joined(contact, mobile, unit, placeNames).toLowerCase().includes(text.toLowerCase())
+  finds(text, contact, mobile, unit, placeNames)
 
 export type HourLogMetrics = ReturnType<typeof normalizeHourLogMetrics>
 
@@ -112,7 +112,7 @@ export function normalizeHourLogMetrics(row: Row, required = 0) {
   const line = countOf(row.requiredSeconds, required)
   const qualified = line ? countOf(row.qualifiedCount) : 0
   const sent = toNumberOr(row.qualifiedRate, -1)
-  const rate = sent >= 0 ? Math.min(100, sent) : round((100 * qualified) / (viewers || 1), 1)
+  const rate = sent >= 0 ? Math.min(100, sent) : percentOf(qualified, viewers, 1)
   return {
     viewers,
     seconds,

@@ -13,6 +13,7 @@ import {
 import { toastSuccess, toastWarning } from '@/services/feedback.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { rowsOf } from '@/services/format/record.ts'
+import { finds } from '@/services/format/search.ts'
 import { readAll, sixAtATime } from '@/services/manyCalls.ts'
 import { isUnconfirmed } from '@/services/request.ts'
 import { useAuthStore } from '@/stores/auth.ts'
@@ -40,10 +41,7 @@ export function useAssignment(papers: readonly Paper[]) {
   const keyword = ref('')
   const found = computed(() =>
     candidates.value?.filter(({ name, organization, specialty, phone, email }) =>
-      [name, organization, specialty, phone, email]
-        .join(' ')
-        .toLowerCase()
-        .includes(keyword.value.trim().toLowerCase()),
+      finds(keyword.value, name, organization, specialty, phone, email),
     ),
   )
   const chosen = ref<string[]>([])

@@ -4,9 +4,9 @@ import type { ScheduleItem, ScheduleTopic } from './agenda.ts'
 export interface AgendaFilter {
   /** "2025-05-01"; empty: all */
   day: string
-  /** In lower case */
+  /** As `plain` makes it */
   search: string
-  /** What a row is found by, in lower case */
+  /** What a row is found by, made alike */
   wordsOf: (row: ScheduleItem | ScheduleTopic) => string
 }
 

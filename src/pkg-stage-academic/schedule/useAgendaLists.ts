@@ -4,6 +4,7 @@ import { pagesOf } from '@/components/pagesOf.ts'
 import { useLoad } from '@/components/useLoad.ts'
 import { usePagedList } from '@/components/usePagedList.ts'
 import { guestSchedulePage, scheduleListByTopic, schedulesList } from '@/services/api/agenda.ts'
+import { plain } from '@/services/format/search.ts'
 import {
   normalizeExpertTasks,
   normalizeScheduleItem,
@@ -130,14 +131,14 @@ export function useAgendaLists(page: PageState, lookups: Lookups, conflicts: { o
         'people' in row
           ? [topicNameOf(row), ...row.people.map(({ name }) => name), row.fallbackSpeakers]
           : row.roles.flatMap(({ names }) => names)
-      const all = [row.name, placeNameOf(row), ...people].join(' ').toLowerCase()
+      const all = [row.name, placeNameOf(row), ...people].map(plain).join('\n')
       words.set(row, all)
       return all
     }
   })
   const asked = computed(() => ({
     day: filter.day,
-    search: filter.search.trim().toLowerCase(),
+    search: plain(filter.search),
     wordsOf: wordsOf.value,
   }))
 

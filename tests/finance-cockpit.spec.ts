@@ -80,13 +80,13 @@ test('finance staff see the money; what all conferences do is for administrators
 })
 
 test('the income of the week is the one that its payments add up to', async ({ page, sandbox }) => {
-  await sandbox.colleague('/activity/activityuserapplyorder/batchSyncWechatPay', { activityId: '1001' })
   await openAs(page, sandbox, 'admin', COCKPIT)
   const central = card(page, '中控实时运营大盘')
   const income = await central
     .locator('div', { hasText: /^周期实收流水/ })
     .locator('b')
     .innerText()
+  expect(income).toMatch(/^¥[1-9]/) // on whichever day the demo begins
   const [from = '', to = ''] = (await central.getByText(' ~ ').innerText()).split(' ~ ')
 
   await page.goto('/#/pkg-finance/pay-log/index')

@@ -273,12 +273,12 @@ test('a roster makes its own hall; a lost reply is looked into before it is sent
   await expect(card(page, '周可心')).toContainText('2排1座')
 })
 
-test('of two guests of one name, a roster seats the one of that unit, without another order', async ({
+test('of guests of one name, a roster seats each one once; whoever still owes their fee isn’t registered anew', async ({
   page,
   sandbox,
 }) => {
   const orders = '/activity/activityuserapplyorder'
-  for (const [n, unit] of ['Universität Basel', 'ETH Zürich, Chemie'].entries())
+  for (const [n, unit] of ['Universität Basel', 'ETH Zürich, Chemie', 'Sorbonne'].entries())
     await sandbox.colleague(`${orders}/createOrderAdmin`, {
       contact: 'Wang Wei',
       unit,
@@ -289,13 +289,17 @@ test('of two guests of one name, a roster seats the one of that unit, without an
     })
   await open(page, sandbox)
   await press(page, '导入名单')
-  await page.getByLabel('粘贴名单文本').fill('wang wei\t\tETH Zürich, Chemie\t6排01座')
+  const names = ['wang wei\t\tETH Zürich, Chemie', 'Wang Wei\t\t', 'Wang Wei\t\t', '宁见山\t\t']
+  await page.getByLabel('粘贴名单文本').fill(names.map((name, n) => `${name}\t6排0${n + 1}座`).join('\n'))
   await press(page, '下一步：预演解析')
-  await press(page, '确认导入并落座（1 人）')
+  await press(page, '确认导入并落座（4 人）')
   await press(page, '确认落地')
   await press(page, '切至对应会场并刷新排座图')
-  await page.getByPlaceholder('搜索姓名').fill('Wang Wei')
-  await expect(card(page, 'B区6排01座')).toContainText('ETH Zürich, Chemie')
-  const { page: found } = await sandbox.colleague(`${orders}/list?activityId=1001&keyword=wangwei`)
-  expect(found.totalCount).toBe(2)
+  await page.getByPlaceholder('搜索姓名').fill('wangwei')
+  for (const [n, unit] of ['ETH Zürich, Chemie', 'Universität Basel', 'Sorbonne'].entries())
+    await expect(card(page, `B区6排0${n + 1}座`)).toContainText(unit)
+  for (const [name, count] of Object.entries({ wangwei: 3, 宁见山: 1 })) {
+    const { page: found } = await sandbox.colleague(`${orders}/list?activityId=1001&keyword=${name}`)
+    expect(found.totalCount).toBe(count)
+  }
 })

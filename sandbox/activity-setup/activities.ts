@@ -4,6 +4,7 @@ import { copyChannels, moveChannels } from './applyChannels.ts'
 import { profitShareOf } from '../finance/commissions.ts'
 import { noteNew } from '../finance/operationLogs.ts'
 import { daysBetween, daysLater, on, paged, records, Refusal, type Call } from '../core.ts'
+import { finds } from '../keep.ts'
 import { copyHotels, moveStocks } from '../logistics/hotelStocks.ts'
 import { copyMeals, moveMeals } from '../onsite/mealRecords.ts'
 import { copyExhibitors } from '../ops-biz/exhibitors.ts'
@@ -27,9 +28,9 @@ on('GET /activity/activity/info/:id', (_call, id) => {
 })
 
 on('GET /activity/activity/list', ({ query, appid }) => {
-  const { name = '', code = '' } = query
+  const { name, code } = query
   const own = activities.value.filter((activity) => !appid || activity.appid === appid)
-  return paged(own.filter((one) => one.name.includes(name) && one.code.includes(code)).map(recordOf), query)
+  return paged(own.filter((one) => finds(name, one.name) && finds(code, one.code)).map(recordOf), query)
 })
 
 on('GET /activity/activity/findByAppid', ({ appid }) => ({

@@ -3,6 +3,7 @@ import { csv } from '../stage-academic/agenda.ts'
 import { orders, personOf, registeredAt, type ApplyOrder } from '../ops-biz/applyOrders.ts'
 import { on, paged, stamp, type Call } from '../core.ts'
 import { orders as hotelOrders, type Order } from '../logistics/hotelOrders.ts'
+import { finds } from '../keep.ts'
 import { activities, HAIJIA, tenants, YUNSHAN, type Attendee } from '../world.ts'
 
 /** What the payment channels report. Who has paid and who got it back, the orders themselves say. */
@@ -171,7 +172,7 @@ function sums(entries: Cleared[]) {
 // ---------- Answers ----------
 
 function found({ query, appid }: Call): Entry[] {
-  const { keyword = '', startDate = '', endDate = '9' } = query
+  const { keyword, startDate = '', endDate = '9' } = query
   const own = activities.value.filter((one) => !appid || one.appid === appid).map(({ id }) => id)
   return everything().filter(
     (entry) =>
@@ -179,7 +180,7 @@ function found({ query, appid }: Call): Entry[] {
       (['activityId', 'bizType', 'payType'] as const).every((name) =>
         [undefined, '', entry[name]].includes(query[name]),
       ) &&
-      [entry.orderSn, entry.tradeNo].join(' ').includes(keyword) &&
+      finds(keyword, entry.orderSn, entry.tradeNo) &&
       entry.createOn >= startDate &&
       entry.createOn <= endDate,
   )

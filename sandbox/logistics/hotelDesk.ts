@@ -2,7 +2,7 @@ import { on, Refusal } from '../core.ts'
 import { isLive, orders } from './hotelOrders.ts'
 import { findHotel, findRoomType, hotelRow, hotels, hotelsOf, library, newHotel } from './hotels.ts'
 import { roomTypes, typesOf } from './hotels.ts'
-import { idsOf, keep } from '../keep.ts'
+import { finds, idsOf, keep } from '../keep.ts'
 
 /** The calls around hotels and their room types. */
 const isBooked = (field: 'hotelActivityId' | 'hotelActivityRoomId', ids: string[]) =>
@@ -25,9 +25,9 @@ keep(
   },
   {
     'GET /findByActivityId/:id': (_call, id) => ({ result: hotelsOf(id) }),
-    'GET /selectList': ({ query: { activityId, name = '' } }) => {
+    'GET /selectList': ({ query: { activityId, name } }) => {
       const bound = hotelsOf(activityId).map(({ hotelId }) => Number(hotelId))
-      const list = library.value.filter((one) => !bound.includes(one.id) && one.name.includes(name))
+      const list = library.value.filter((one) => !bound.includes(one.id) && finds(name, one.name))
       return { page: { list, totalCount: list.length } }
     },
     'POST /updateQuickConfig': ({ body: { id, status, orderBy } }) =>

@@ -67,7 +67,7 @@ export function newOrder({ line, ...fields }: Partial<Order> & { line: Partial<L
     source: 0,
     refundReason: '',
     credit: '',
-    createOn: stamp(-5, '10:20:00'),
+    createOn: stamp(-6, '10:20:00'),
     isInvoice: 0,
     invoiceNature: '普通发票',
     invoiceType: '企业',
@@ -124,7 +124,9 @@ export const orders = records<Order[]>(() => {
     booked(20, king, { source: 2, credit: pictureOf('孟子涵 转账凭证') }),
     booked(5, king, { status: 0, payAmount: 0 }),
     booked(11, { hotelActivityRoomId: LAKE_TWIN }, { status: 3, refundReason: '行程有变，无法参会' }),
-    ...Array.from({ length: 16 }, (_, n) => booked(22 + n, {})),
+    ...Array.from({ length: 12 }, (_, n) => booked(22 + n, {})),
+    // Today's: without them, a week or month may begin with nothing but a refund
+    ...Array.from({ length: 4 }, (_, n) => booked(34 + n, {}, { createOn: stamp() })),
   ]
 })
 

@@ -1,10 +1,10 @@
 import { sampleSeatRoster } from '../../src/pkg-logistics/seat/roster.ts'
-import { addGuest, addOrder, guestsOf } from '../ops-biz/applyOrders.ts'
+import { addGuest, addOrder, people, withdrawalOf } from '../ops-biz/applyOrders.ts'
 import { FileReply, on, type Call } from '../core.ts'
 import { addHall, hallOf, isFree, isTaken, seatDown, vacate, type Hall, type Seat } from './halls.ts'
 import { cellsOf, plain } from '../keep.ts'
 import { placeSeats, type HallTemplate } from './placeSeats.ts'
-import { channels, type Attendee } from '../world.ts'
+import { channels } from '../world.ts'
 
 /** A customer's list of people, with the seats they are to have. */
 interface RosterRow {
@@ -45,12 +45,22 @@ function readLine(line: string, rowIndex: number): RosterRow {
   }
 }
 
-/** Somebody of this name, of several the one of that unit; with another number it's somebody else. */
-function known(activityId: string, { contact, mobile, unit }: RosterRow) {
-  const isNamed = (one: Attendee) =>
-    plain(one.contact) === plain(contact) && (!mobile || plain(one.mobile) === plain(mobile))
-  const found = guestsOf(activityId).filter(isNamed)
-  return found.find((one) => plain(one.unit) === plain(unit)) ?? found[0]
+/**
+ * Somebody of this name, paid or not; of several the one of that unit, else whom no line above has `named`. With another
+ * number it's somebody else.
+ */
+function known(activityId: string, { contact, mobile, unit }: RosterRow, named: Set<number>) {
+  const found = people.value.filter(
+    (one) =>
+      one.activityId === activityId &&
+      !withdrawalOf(one) &&
+      plain(one.contact) === plain(contact) &&
+      (!mobile || plain(one.mobile) === plain(mobile)),
+  )
+  return (
+    found.find((one) => unit && plain(one.unit) === plain(unit)) ??
+    found.find(({ id }) => mobile || !named.has(id))
+  )
 }
 
 /** The seats that a text names: one, or a whole table or zone. */
@@ -85,13 +95,12 @@ function judge(row: RosterRow, hall?: Hall) {
 function preview(text: string, { activityId, venueId }: Call['body']) {
   const hall = venueId ? hallOf(venueId) : undefined
   const lines = text.split(/\r?\n/).filter((line) => line.trim() && !line.startsWith('姓名'))
+  const named = new Set<number>()
   const rows = lines.map((line, n) => {
     const row = readLine(line, n + 1)
-    return {
-      ...row,
-      ...judge(row, hall),
-      userMatch: known(String(activityId), row) ? 'EXISTING_USER' : 'NEW_USER',
-    }
+    const person = known(String(activityId), row, named)
+    if (person) named.add(person.id)
+    return { ...row, ...judge(row, hall), userMatch: person ? 'EXISTING_USER' : 'NEW_USER' }
   })
   const isDinner = rows.some(({ seatText }) => seatText.includes('桌'))
   const suggestedVenue = {
@@ -129,10 +138,12 @@ on(`POST ${roster}/commit`, ({ body }: Call) => {
   const channel = channels.value.find((one) => one.activityId === activityId)
   const counts = { createdUsers: 0, reusedUsers: 0, createdOrders: 0, totalAssigned: 0, skippedConflicts: 0 }
   const skippedDetails: object[] = []
+  const named = new Set<number>()
   for (const row of body.rows as RosterRow[]) {
-    const before = known(activityId, row)
+    const before = known(activityId, row, named)
     const { contact, mobile, unit } = row
     const person = before ?? addGuest(activityId, channel, { contact, mobile, unit })
+    named.add(person.id)
     counts[before ? 'reusedUsers' : 'createdUsers']++
     if (body.createImportOrder && !person.applyOrderId) {
       addOrder(person, { status: 1, remarks: '名单导入' })

@@ -151,8 +151,8 @@ const special: Record<string, (order: ApplyOrder) => Partial<ApplyOrder>> = {
   祝云帆: (order) => ({
     ...refunded(order, order.totalAmount),
     refundReason: '行程有变',
-    refundApplyTime: stamp(-4, '09:12:00'),
-    refundTime: stamp(-2, '16:05:00'), // never paid out with what came in with his payment
+    refundApplyTime: stamp(-5, '09:12:00'),
+    refundTime: stamp(-3, '16:05:00'), // never paid out with his payment, nor with what comes in today
   }),
   郁北辰: () => ({ ...unpaid, status: 2 }),
 }
@@ -189,7 +189,7 @@ export const orders = records<ApplyOrder[]>(() => {
   const placer = people.value.find(({ contact }) => contact === '贺兰芝')!
   return people.value.map((person, n) => {
     const totalAmount = prices[person.channelId]!
-    const createOn = stamp(Math.floor(n / 4) - 16, `${10 + (n % 4)}:${10 + n}:00`)
+    const createOn = stamp(Math.floor(n / 4) - 17, `${10 + (n % 4)}:${10 + n}:00`)
     const order = orderFor(person, { createOn, totalAmount, source: totalAmount ? 0 : undefined })
     Object.assign(order, paid(order, createOn))
     if (batch.includes(person.contact)) {

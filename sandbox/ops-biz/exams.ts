@@ -274,9 +274,9 @@ keep(
   { one: 'examQuestion', show: ({ options: _, ...one }) => one, check: sortOf },
   {
     'GET /list': ({ query }) => {
-      const { examId, key = '', type, page = '1', limit = '20' } = query
+      const { examId, key, type, page = '1', limit = '20' } = query
       const all = questionsOf(examId)
-      const found = all.filter((one) => one.name.includes(key) && (!type || String(one.type) === type))
+      const found = all.filter((one) => finds(key, one.name) && (!type || String(one.type) === type))
       const from = (Number(page) - 1) * Number(limit)
       const list = found.slice(from, from + Number(limit)).map(({ options: _, ...one }) => one)
       return { page: { list, totalCount: found.length }, summary: summaryOf(all) }

@@ -1,7 +1,7 @@
 import { on, paged, records, Refusal, type Call } from '../core.ts'
 import { pathOfFile } from '../media/files.ts'
 import { pictureOf } from '../stage-academic/experts.ts'
-import { idsOf, oneOf } from '../keep.ts'
+import { finds, idsOf, oneOf } from '../keep.ts'
 import { categories, own, products, shopOf, type Owned, type Product, type Sku } from './mallGoods.ts'
 import { lockedOf, sum } from './mallOrders.ts'
 import { HAIJIA, YUNSHAN } from '../world.ts'
@@ -36,10 +36,10 @@ function remove<One extends Owned>(kept: { value: One[] }, call: Call) {
 }
 
 on('GET /mall/product/list', (call) => {
-  const { key = '' } = call.query
+  const { key } = call.query
   return paged(
     own(products, call)
-      .filter(({ name }) => name.includes(key))
+      .filter(({ name }) => finds(key, name))
       .map(listed),
     call.query,
   )

@@ -5,6 +5,7 @@ import { on, paged, stamp } from '../core.ts'
 import { openExceptions } from '../onsite/exceptions.ts'
 import { inPlace, topics } from '../stage-academic/agenda.ts'
 import { experts, unanswered } from '../stage-academic/experts.ts'
+import { finds } from '../keep.ts'
 import { issueDue } from '../onsite/meals.ts'
 import { ruleRow, rulesOf } from '../onsite/mealRecords.ts'
 import { siteOf } from '../ops-biz/microsite.ts'
@@ -36,13 +37,13 @@ const cardOf = (activity: Activity) => ({
 })
 
 on('GET /mobile/admin/bff/homeSummary', (call) => {
-  const { appid = '', keyword = '', timeScope = 'ALL' } = call.query
+  const { appid = '', keyword, timeScope = 'ALL' } = call.query
   const user = userOf(call)
   const tenants = appid === 'ALL' ? user.appids : [appid || user.appid]
   const ofTenants = activities.value.filter(
     (activity) => tenants.includes(activity.appid) && user.appids.includes(activity.appid),
   )
-  const found = ofTenants.filter(({ name }) => name.includes(keyword)).sort(byPhase)
+  const found = ofTenants.filter(({ name }) => finds(keyword, name)).sort(byPhase)
   const inPhase = (phase: Phase) => found.filter((activity) => phaseOf(activity) === phase)
   const listed = timeScope in scopes ? inPhase(scopes[timeScope]!) : found
   const { list, totalCount, totalPage } = paged(listed, call.query).page

@@ -173,23 +173,28 @@ const timed = /^(\d\d?:\d\d)\s*[-–—~～至]\s*(\d\d?:\d\d)\s+(.+)$/
 
 const gaps = [/\t/, / {2,}/]
 /** A single blank parts words only beside Chinese: English titles and names have blanks of their own. */
-const blank = /(?<=[\p{Script=Han}）])\s+|\s+(?=\p{Script=Han})/u
+const blank = /(?<=[\p{Script=Han}）])\s+|(?<![\s、，,])\s+(?=\p{Script=Han})/u
+/** Titles have such blanks, too (「瓣膜病 TAVR 治疗进展」): the last one outside brackets parts them from the speakers. */
+const titleAndNames = new RegExp(`^(.+)(?:${blank.source})(?![（(、，,]|[^（]*）)(.+)$`, 'u')
 
 /** "讲题（讲者 单位）" instead of "讲题 讲者（单位）" */
 const inBrackets = /^(\S+\s+[^\s（]+)（(\S+)\s+(.+)）$/
 
-function talkIn(sourceText: string, row: number, day: string): Item | undefined {
-  const line = sourceText.replace(inBrackets, '$1 $2（$3）')
+/** 「张 三」, as long as other names */
+const spread = /(?<!\p{Script=Han})(\p{Script=Han})\s+(\p{Script=Han})(?!\p{Script=Han})/gu
+
+export function talkIn(sourceText: string, row: number, day: string): Item | undefined {
+  const line = sourceText.replace(spread, '$1$2').replace(inBrackets, '$1 $2（$3）')
   const [, from, until = '', what = ''] = timed.exec(line) ?? []
   if (!from) return undefined
-  const [title, ...names] = what.split(blank)
   const cells = cellsOf(what, ...gaps)
-  const [speechTopic = '', who = '', itsUnit] = cells.length > 1 ? cells : [title, names.join(' ')]
+  const [speechTopic = '', who = '', itsUnit] =
+    cells.length > 1 ? cells : (titleAndNames.exec(what)?.slice(1) ?? cells)
   const speakers = who
-    .split(/[、，,](?![^（]*）)/)
+    .split(/\s*[、，,](?![^（(]*[）)])\s*/)
     .filter(Boolean)
     .map((words) => {
-      const [, name = words, unit = itsUnit] = /^(.+?)（(.+)）$/.exec(words) ?? []
+      const [, name = words, unit = itsUnit] = /^(.+?)\s*[（(](.+)[）)]$/.exec(words) ?? []
       return { name, unit }
     })
   return {
@@ -232,7 +237,7 @@ function readAgenda({ activityId, text }: Task): Preview {
       const words = cellsOf(heading.replace(dayNames, '').trim(), ...gaps, blank).filter(Boolean)
       const place = words.length > 1 || /[场厅室]$/.test(words[0] ?? '') ? words.shift()! : ''
       topics.push({
-        topicName: words[0] || '会议日程',
+        topicName: words.join(' ') || '会议日程',
         topicDate: day,
         detectedPlaceName: place,
         targetPlaceId: null,

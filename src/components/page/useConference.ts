@@ -4,6 +4,7 @@ import { textOf } from '@/services/format/record.ts'
 import { optionsOf } from '@/services/request.ts'
 import { normalizeAppid } from '@/services/session.ts'
 import { useAuthStore } from '@/stores/auth.ts'
+import { useBackOnline } from '../useBackOnline.ts'
 
 const PATIENCE = { retry: 0, timeout: 5000 }
 
@@ -21,10 +22,12 @@ export function useConference(activityId: Ref<string>) {
     found.value = { id, appid, name: '' }
     const record = getActivity(id, optionsOf(appid, PATIENCE)).then(
       ({ activity, data }) => take(id, activity ?? data ?? {}),
-      () => {}, // asked again when the page comes back
+      () => {}, // asked again when the page or the network comes back
     )
     if (!appid) await record
   }
+
+  useBackOnline(() => own.value?.name === '', identify)
 
   function take(id: string, record: { appid?: unknown; name?: unknown }) {
     const appid = auth.appidOf(id) || normalizeAppid(record.appid)

@@ -1,6 +1,7 @@
 import { normalizeId } from '@/services/format/id.ts'
 import { round2 } from '@/services/format/number.ts'
 import type { Row } from '@/services/format/record.ts'
+import { finds } from '@/services/format/search.ts'
 import { bookStates } from '../books/bookStates.ts'
 import {
   INVOICED,
@@ -102,12 +103,7 @@ export const settleRiskFilters = [
 ] as const satisfies { value: string; label: string; keeps: (one: SettleActivitySummary) => boolean }[]
 export type RiskFilter = (typeof settleRiskFilters)[number]['value']
 
-export function isFound(
+export const isFound = (
   { activityId, activityName, activityCode, partners }: SettleActivitySummary,
   key: string,
-) {
-  return [activityName, activityCode, activityId, ...partners]
-    .join(' ')
-    .toLowerCase()
-    .includes(key.toLowerCase())
-}
+) => finds(key, activityName, activityCode, activityId, ...partners)

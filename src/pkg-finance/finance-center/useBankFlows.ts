@@ -3,6 +3,7 @@ import { usePagedList } from '@/components/usePagedList.ts'
 import { listPriceWaters } from '@/services/api/bankFlows.ts'
 import { listPriceBanks } from '@/services/api/settlement.ts'
 import { rowsOf } from '@/services/format/record.ts'
+import { finds } from '@/services/format/search.ts'
 import { MATCHED, figuresOfWaters, toPriceWater, type PriceWater } from './bankFlows.ts'
 import type { WaterFilter } from './entrance.ts'
 import { useChoices } from './useChoices.ts'
@@ -28,10 +29,7 @@ export function useBankFlows(account: Account, state: WaterFilter) {
   watch([() => filter.type, () => filter.priceBankId], () => list.reload())
 
   const isFound = ({ accName, name, tranFlow, priceBankName, activityName, accNumber }: PriceWater) =>
-    [accName, name, tranFlow, priceBankName, activityName, accNumber]
-      .join(' ')
-      .toLowerCase()
-      .includes(filter.key.toLowerCase())
+    finds(filter.key, accName, name, tranFlow, priceBankName, activityName, accNumber)
   /** A server may pass over what it's asked. */
   const shown = computed(() =>
     list.rows.filter(

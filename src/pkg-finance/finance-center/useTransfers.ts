@@ -2,6 +2,7 @@ import { computed, reactive, ref, watch } from 'vue'
 import { usePagedList } from '@/components/usePagedList.ts'
 import { listTransformUnits } from '@/services/api/transfers.ts'
 import { round2 } from '@/services/format/number.ts'
+import { finds } from '@/services/format/search.ts'
 import type { TransformFilter } from './entrance.ts'
 import { loadTransfers, readTransfers } from './readTransfers.ts'
 import { isTransformSettled, transformAmounts, type PriceTransform } from './transfers.ts'
@@ -28,11 +29,15 @@ export function useTransfers(account: Account, state: TransformFilter) {
     () => list.reload(),
   )
 
-  const isFound = (one: PriceTransform) =>
-    [one.transformUnitName, one.name, one.activityName, one.activityCode, one.priceBankName, one.remarks]
-      .join(' ')
-      .toLowerCase()
-      .includes(filter.key.toLowerCase())
+  const isFound = ({
+    transformUnitName,
+    name,
+    activityName,
+    activityCode,
+    priceBankName,
+    remarks,
+  }: PriceTransform) =>
+    finds(filter.key, transformUnitName, name, activityName, activityCode, priceBankName, remarks)
   const shown = computed(() =>
     list.rows.filter(
       (one) =>

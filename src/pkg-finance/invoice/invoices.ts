@@ -7,6 +7,7 @@ import {
   toInvoice,
 } from '@/services/format/invoice.ts'
 import { countOf, textsOf, type Row } from '@/services/format/record.ts'
+import { finds } from '@/services/format/search.ts'
 import type { PageResult } from '@/services/request.ts'
 import { isPersonalTitleType, isSpecialInvoiceNature } from '@/services/tables/invoiceTitles.ts'
 
@@ -157,9 +158,8 @@ export const toTitleForm = (row: Row = {}) => ({
 
 /** What the lookup finds, then what the library has besides, by any of its texts */
 export function mergeTitles(found: readonly InvoiceTitle[], library: readonly InvoiceTitle[], text: string) {
-  const wanted = text.toLowerCase()
   const matching = library.filter(({ invoiceName, invoiceCode, invoiceBank, invoiceAddress }) =>
-    [invoiceName, invoiceCode, invoiceBank, invoiceAddress].join(' ').toLowerCase().includes(wanted),
+    finds(text, invoiceName, invoiceCode, invoiceBank, invoiceAddress),
   )
   return [...found, ...matching]
 }

@@ -1,5 +1,6 @@
 import { normalizeId } from '@/services/format/id.ts'
 import { textOf, textsOf, type Row } from '@/services/format/record.ts'
+import { finds } from '@/services/format/search.ts'
 
 /** What the backend refused somebody for want of a right, in words that staff know. */
 
@@ -56,6 +57,5 @@ export function toStaffDenyLogRow(row: Row, place: string) {
 }
 
 /** Whether what was typed stands anywhere in it. */
-export function saysDenied({ username, perms, permSummary, uri }: StaffDenyLogRow, typed: string) {
-  return [username, perms, permSummary, uri].join(' ').toLowerCase().includes(typed.trim().toLowerCase())
-}
+export const saysDenied = ({ username, perms, permSummary, uri }: StaffDenyLogRow, typed: string) =>
+  finds(typed, username, perms, permSummary, uri)

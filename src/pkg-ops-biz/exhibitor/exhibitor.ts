@@ -2,6 +2,7 @@ import { isBlankHtml } from '@/components/rich-text/richBody.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { percentOf, toNumberOr } from '@/services/format/number.ts'
 import { countOf, isOne, textOf, textsOf, type Row } from '@/services/format/record.ts'
+import { finds } from '@/services/format/search.ts'
 import { forceHttpsOss } from '@/services/images.ts'
 
 /** A company that exhibits, in two languages. The backend calls it a merchant. */
@@ -82,11 +83,10 @@ export interface ExhibitorFilter {
   isBig: string
 }
 
-function matchesExhibitorKeyword(exhibitor: Exhibitor, keyword: string) {
-  const { name, nameEn, username, mobile, brief, briefEn } = exhibitor
-  const words = [name, nameEn, username, mobile, brief, briefEn].filter(Boolean).join(' ')
-  return words.toLowerCase().includes(keyword.trim().toLowerCase())
-}
+const matchesExhibitorKeyword = (
+  { name, nameEn, username, mobile, brief, briefEn }: Exhibitor,
+  keyword: string,
+) => finds(keyword, name, nameEn, username, mobile, brief, briefEn)
 
 export const filterExhibitors = (exhibitors: readonly Exhibitor[], { name, isBig }: ExhibitorFilter) =>
   exhibitors.filter(

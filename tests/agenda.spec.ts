@@ -109,19 +109,27 @@ test('a talk that a colleague has just moved goes no further unawares', async ({
   await press(page, '+5分')
   await said(page, '09:20-09:50 → 09:25-09:55')
   const { page: talks } = await sandbox.colleague(`${talk}/list?activityId=1001&page=1&limit=100`)
-  const { id } = talks.list.find(({ name }: { name: string }) => name.includes('心衰'))
-  await sandbox.colleague(`${talk}/shiftTimes`, { scheduleId: id, shiftMinutes: 5 })
-  const sent = (await sandbox.log('shiftTimes')).length
+  const shift = (words: string, shiftMinutes: number) => {
+    const { id } = talks.list.find(({ name }: { name: string }) => name.includes(words))
+    return sandbox.colleague(`${talk}/shiftTimes`, { scheduleId: id, shiftMinutes })
+  }
 
+  await shift('心衰', 5)
   await press(page, /确认级联/)
   await said(page, '讲题时间已有变动，请核对后再操作')
   await said(page, '09:25-09:55 → 09:30-10:00')
-  expect(await sandbox.log('shiftTimes')).toHaveLength(sent)
-  await sandbox.colleague(`${talk}/shiftTimes`, { scheduleId: id, shiftMinutes: -5 })
+  await shift('房颤', 5) // goes along with it
+  await press(page, /确认级联/)
+  await said(page, '10:00-10:40 → 10:05-10:45')
+  await shift('房颤', -5) // would change places with it
   await press(page, '下移一位')
-  await said(page, '09:20-09:50 → 09:25-09:55')
+  await said(page, '09:55-10:35 → 10:00-10:40')
+  expect(await sandbox.log('shiftTimes')).toHaveLength(3)
   expect(await sandbox.log('schedule/move')).toEqual([])
+
+  await sandbox.set('fault', { path: 'schedule/info', slow: 600 })
   await press(page, '下移一位')
+  await press(page, '编辑讲题') // which closes the sheet
   await said(page, '已下移并互换时段')
 })
 

@@ -38,19 +38,28 @@ export function useItemActions({ lists, page, write }: AgendaDesk) {
   }
   const close = () => void (id.value = '')
 
-  /** A colleague may have moved it, too: the server would move it on from there, not to where the sheet says. */
-  async function checkTimes() {
-    const shown = shifted(item.value!, 0)
-    const { placeActivityTopicSchedule, data = {} } = await scheduleInfo(id.value, page.at)
-    const now = normalizeScheduleItem(placeActivityTopicSchedule ?? data)
-    if (shifted(now, 0) !== shown) throw new Outdated('讲题时间已有变动，请核对后再操作')
+  /** Those that a shift moves, the item itself first. The timeline goes further than the topics that are loaded */
+  const follows = computed(() =>
+    item.value ? itemsFrom(item.value, topic.value?.schedules ?? lists.items.rows) : [],
+  )
+
+  /** A colleague may have moved them, too: the server would move them on from there, not to where the sheet says. */
+  async function checkSlots(...shown: ScheduleItem[]) {
+    const slotOf = (one: ScheduleItem) => `${shifted(one, 0)} ${one.orderBy}` // without times, only the order tells
+    const check = async (one: ScheduleItem) => {
+      const { placeActivityTopicSchedule, data = {} } = await scheduleInfo(one.id, page.at)
+      const now = normalizeScheduleItem(placeActivityTopicSchedule ?? data)
+      if (slotOf(now) !== slotOf(one)) throw new Outdated('讲题时间已有变动，请核对后再操作')
+    }
+    await Promise.all(shown.map(check))
   }
 
   const shift = useAction(
     async () => {
       const by = minutes.value
-      await checkTimes()
-      const { updatedCount } = await scheduleShiftTimes(id.value, by, page.at)
+      const [first, ...others] = follows.value
+      await checkSlots(first!, ...others.slice(-1)) // whatever was shifted meanwhile, the last went along
+      const { updatedCount } = await scheduleShiftTimes(first!.id, by, page.at)
       close()
       toastSuccess(`已${shiftLabel(by)}分（同步 ${updatedCount ?? 1} 条）`)
     },
@@ -58,9 +67,10 @@ export function useItemActions({ lists, page, write }: AgendaDesk) {
   )
   const move = useAction(
     async (direction: 'up' | 'down') => {
-      const { topicId } = item.value!
-      await checkTimes()
-      await scheduleMove({ scheduleId: id.value, topicId, direction }, page.at)
+      const { id: scheduleId, topicId } = item.value!
+      const neighbour = topic.value!.schedules[place.value + (direction === 'up' ? -1 : 1)]!
+      await checkSlots(item.value!, neighbour)
+      await scheduleMove({ scheduleId, topicId, direction }, page.at)
       close()
       toastSuccess(`已${direction === 'up' ? '上移' : '下移'}并互换时段`)
     },
@@ -75,10 +85,7 @@ export function useItemActions({ lists, page, write }: AgendaDesk) {
     close,
     shift,
     move,
-    /** Those that a shift moves, the item itself first. The timeline goes further than the topics that are loaded */
-    follows: computed(() =>
-      item.value ? itemsFrom(item.value, topic.value?.schedules ?? lists.items.rows) : [],
-    ),
+    follows,
     canMoveUp: computed(() => place.value > 0),
     canMoveDown: computed(() => place.value >= 0 && place.value < topic.value!.schedules.length - 1),
   })

@@ -65,7 +65,10 @@ export function useWxPush(desk: MessageDesk, reload: (how: { quiet: true }) => u
       return (list ?? data ?? [])
         .map(({ id, name, count: size }) => ({ value: normalizeId(id), label: textOf(name), size }))
         .filter(({ value }) => value)
-        .map(({ value, label, size }) => ({ value, label: size === undefined ? label : `${label} (${size})` }))
+        .map(({ value, label, size }) => ({
+          value,
+          label: size === undefined ? label : `${label} (${size})`,
+        }))
     },
     () => form.opened,
   )

@@ -78,7 +78,11 @@ test('questions are written one after the other until the marks add up; a lost r
   page,
   sandbox,
 }) => {
+  await sandbox.set('fault', { path: 'exam/info', status: 503, refuse: '服务繁忙' })
   await openAs(page, sandbox, 'admin', '/pkg-ops-biz/exam/questions?activityId=1001&examId=801')
+  await expect(page.getByRole('article').first()).toBeVisible()
+  await expect(page.getByText('考卷加载失败或已删除')).toBeHidden()
+  await page.reload()
   await said(page, '还差 5 分')
   const write = async (stem: string) => {
     await page.getByLabel('试题题干', { exact: true }).fill(stem)

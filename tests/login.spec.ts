@@ -99,8 +99,9 @@ test('an invite makes a worker of its conference; expired and full ones are refu
   await said(page, '网络中断，结果未确认，请核对后再操作')
   await said(page, '剩余名额 2')
   const again = page.getByRole('alertdialog', { name: '再次提交' }).filter({ hasText: '可能已经加入' })
+  await sandbox.set('fault', { path: 'staffInvite/join', status: 429, refuse: '访问次数已达上限' })
   await sandbox.set('fault', { path: 'staffInvite/join', refuse: '系统繁忙' })
-  for (const answer of ['系统繁忙', '入组成功']) {
+  for (const answer of ['访问次数已达上限', '系统繁忙', '入组成功']) {
     await join.click()
     await again.getByRole('button', { name: '仍要提交' }).click()
     await said(page, answer)

@@ -2,6 +2,7 @@ import { computed, reactive, ref, shallowRef, watch, type Ref } from 'vue'
 import { usePageTimer } from '@/components/page/pageContext.ts'
 import { useLatest } from '@/components/useLatest.ts'
 import { previewStaffInvite, type StaffInvitePreview } from '@/services/api/account.ts'
+import { isRefusal } from '@/services/request.ts'
 import { closedInvites, placesLeft, saysExpired } from './inviteRules.ts'
 
 /** The page's banner says what fails: no toast over the fields. */
@@ -44,7 +45,7 @@ export function useInvite(given: string, agreed: Ref<boolean>) {
 
   function fail(error: unknown, fallback: string) {
     problem.value = (error instanceof Error && error.message) || fallback
-    if (saysExpired(problem.value)) refusedAs.value = 'expired'
+    if (isRefusal(error) && saysExpired(problem.value)) refusedAs.value = 'expired'
   }
 
   async function check() {

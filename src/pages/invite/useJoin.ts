@@ -8,7 +8,7 @@ import { toastSuccess } from '@/services/feedback.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { isMobile } from '@/services/format/mobile.ts'
 import { firstProblem } from '@/services/format/words.ts'
-import { getServerName, isUnconfirmed } from '@/services/request.ts'
+import { getServerName, isRefusal, isUnconfirmed } from '@/services/request.ts'
 import { useAuthStore } from '@/stores/auth.ts'
 import { saysFull } from './inviteRules.ts'
 import { inBanner, type Invite } from './useInvite.ts'
@@ -80,7 +80,8 @@ export function useJoin(invite: Invite, mayGoOn: () => boolean) {
   function refuse(error: unknown) {
     if (isUnconfirmed(error)) throw error
     invite.fail(error, '入组失败，请检查邀请码与验证码后重试')
-    if (!invite.refusedAs && invite.preview && saysFull(invite.problem)) invite.refusedAs = 'full'
+    if (!invite.refusedAs && invite.preview && isRefusal(error) && saysFull(invite.problem))
+      invite.refusedAs = 'full'
   }
 
   async function enter({ token, user, appid = '', ...joined }: StaffInviteJoinReply, server: string) {

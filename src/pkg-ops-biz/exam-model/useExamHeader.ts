@@ -4,6 +4,7 @@ import { whyOf } from '@/components/useAction.ts'
 import { useLoad } from '@/components/useLoad.ts'
 import { getExam } from '@/services/api/exams.ts'
 import { normalizeId } from '@/services/format/id.ts'
+import { isOutage } from '@/services/request.ts'
 import { toExam } from './exams.ts'
 
 export const EXAM_LOST = '考卷加载失败或已删除，请返回核对'
@@ -22,7 +23,7 @@ export function useExamHeader(page: PageState) {
     id,
     exam: computed(() => toExam({ ...told, ...record.value, id })),
     /** The backend has no such exam, or doesn't show it */
-    isLost: computed(() => whyOf(record.error) !== ''),
+    isLost: computed(() => whyOf(record.error) !== '' && !isOutage(record.error)),
     reload: async () => id !== '' && record.reload({ quiet: true }),
   }
 }

@@ -83,10 +83,12 @@ test('a word meant for one speaker reaches the next only if it’s sent again', 
   await press(page, '讲者已超时，请礼貌提示收尾！')
   const wall = JSON.stringify(await sandbox.colleague('/place/stage/review/liveWall?activityId=1001'))
   const body = wall.replaceAll('心衰诊疗新进展', '房颤综合管理')
-  await page.route('**/liveWall?*', (route) => route.fulfill({ body }))
-  const news = page.waitForResponse('**/liveWall?*')
+  await sandbox.set('fault', { path: 'liveWall', refuse: '系统繁忙' })
   await press(page, '立即毫秒级下发')
-  await news
+  await press(page, '确定')
+  await said(page, '系统繁忙') // who stands there now isn't known
+  await page.route('**/liveWall?*', (route) => route.fulfill({ body }))
+  await press(page, '立即毫秒级下发')
   await press(page, '确定')
   await said(page, /^会场现为「房颤综合管理」（.+），请核对后再下发$/)
   expect(await sandbox.log('sendCommand')).toEqual([])

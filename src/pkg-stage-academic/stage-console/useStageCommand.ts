@@ -1,5 +1,6 @@
 import { reactive } from 'vue'
 import type { PageState } from '@/components/page/usePage.ts'
+import { Outdated } from '@/components/useAction.ts'
 import { useRecordForm } from '@/components/useRecordForm.ts'
 import { sendStageReviewCommand } from '@/services/api/stage.ts'
 import { toastSuccess, type HostModalOptions } from '@/services/feedback.ts'
@@ -48,7 +49,8 @@ const commandFor = (
 
 interface Wall {
   value?: { halls: LiveWallHall[] }
-  reload: (how: { quiet: true }) => unknown
+  error: unknown
+  reload: (how: { quiet: true }) => Promise<boolean>
 }
 
 export function useStageCommand(page: PageState, wall: Wall) {
@@ -56,20 +58,20 @@ export function useStageCommand(page: PageState, wall: Wall) {
   let talk = ''
 
   /** A word to the lectern is meant for who stands there: the next one hears it only if it's sent again. */
-  function newTalk({ placeId, type }: StageCommand) {
+  async function checkTalk(placeId: string) {
+    if (!(await wall.reload({ quiet: true }))) throw wall.error
     const hall = wall.value?.halls.find((one) => one.placeId === placeId)
     const now = hall ? talkOf(hall) : talk
-    if (type !== 'LECTERN_PROMPTER' || now === talk) return ''
+    if (now === talk) return
     talk = now
-    return `会场现为${now}，请核对后再下发`
+    throw new Outdated(`会场现为${now}，请核对后再下发`)
   }
 
   const form = useRecordForm({
     name: '提醒内容',
     toForm: () => commandFor(),
-    wrong: (command) => (command.text.trim() ? newTalk(command) : '请输入提醒内容'),
+    wrong: ({ text }) => (text.trim() ? '' : '请输入提醒内容'),
     ask(): HostModalOptions {
-      void wall.reload({ quiet: true }) // the talk may change while the question stands
       const { hall, type, text } = form.value!
       return {
         title: `确认下发${commandTypes[type].label}`,
@@ -77,6 +79,7 @@ export function useStageCommand(page: PageState, wall: Wall) {
       }
     },
     async save({ placeId, type, level, text }) {
+      if (type === 'LECTERN_PROMPTER') await checkTalk(placeId)
       const command = { activityId: page.activityId, placeId, commandType: type, level, text: text.trim() }
       await sendStageReviewCommand(command, page.at)
       toastSuccess('指令已毫秒级推送至会场')

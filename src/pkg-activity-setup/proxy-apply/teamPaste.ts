@@ -2,6 +2,7 @@ import {
   isColumnTitles,
   listLines,
   mainlandMobile,
+  numberLike,
   readListLine,
   readWords,
 } from '@/services/format/pastedList.ts'
@@ -27,9 +28,6 @@ export interface PasteDuplicate extends Line {
 }
 
 const heading = /^(?:#?接龙|(?:例|示例|格式|说明|备注)\s*[：:])/
-/** Also of another country: +852 9876 5432 */
-const numberLike = /\d{7}|[+＋]\d(?:[ ()-]*\d){6}/
-const labels = /(?<![\p{L}\p{N}])(?:姓名|名字|手机号|手机|电话|单位|医院|科室|职务|职称|邮箱)[：:]/gu
 
 export function isPasteHeaderLine(line: string): boolean {
   const text = line.trim()
@@ -44,8 +42,8 @@ function readPerson(line: string, mobile: string): PastedMember {
   const pieces = cells
     .flatMap((cell) =>
       cells.length > 1 && !cell.includes(mobile) // what a spreadsheet holds in one cell stays together
-        ? cell.replace(labels, '').trim()
-        : readWords(cell.replace(labels, ',')),
+        ? cell.trim()
+        : readWords(cell),
     )
     .filter((piece) => piece && piece !== mobile && !/^(?:\+?86|[-—–_]+)$/.test(piece))
   const email = pieces.find(isEmail) ?? ''

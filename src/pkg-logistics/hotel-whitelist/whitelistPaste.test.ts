@@ -21,7 +21,9 @@ it.each([
   ['许文博 13800000008 13900000009', '许文博|13800000008|13900000009'],
   ['许文博；13800000008；主任；', '许文博|13800000008|主任'],
   ['Maria Lopez，+14155552671', 'Maria Lopez||+14155552671'],
-  ['Hans Müller +49 15112345678 VIP', 'Hans Müller||+49 15112345678 VIP'],
+  ['姓名：Maria Lopez 电话：+1 415 555 2671', 'Maria Lopez||+1 415 555 2671'],
+  ['姓名：张三 手机：', '张三||'],
+  ['Hans Müller +49 15112345678 VIP', 'Hans Müller||+4915112345678 VIP'],
 ])('reads the line "%s"', (line, person) => {
   expect(read(line)).toEqual([person])
 })

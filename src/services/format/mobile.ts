@@ -1,9 +1,9 @@
 /** A mobile number of mainland China. */
 export const isMobile = (text: string) => /^1[3-9]\d{9}$/.test(text.trim())
 
-/** Contacts, chats and spreadsheets add signs that nobody sees: with them, a name is another one. */
+/** Contacts, chats and web pages add signs that nobody sees, or blanks of another kind: a name would be another one. */
 export const dropInvisible = (text: string) =>
-  text.replace(/[\u200b\u200e\u200f\u202a-\u202e\u2060-\u2069\ufeff]/g, '')
+  text.replace(/[\u200b\u200e\u200f\u202a-\u202e\u2060-\u2069\ufeff]/g, '').replaceAll('\xa0', ' ')
 
 /**
  * Pasted numbers as `isMobile` wants them: 「+86 138 0000-0001」 is one, too. Call it before a text is split at its
@@ -13,9 +13,11 @@ export const compactMobiles = (text: string) =>
   dropInvisible(text)
     .replace(/[０-９]{3,}/g, (digits) => digits.normalize('NFKC'))
     .replace(
-      /(?<!\d)(?:(?:[+＋]|00)?(?:86|８６)[ \xa0\u3000-]{0,2})?(1[3-9]\d)[ \xa0\u3000-]?(\d{4})[ \xa0\u3000-]?(\d{4})(?!\d)/g,
+      /(?<!\d)(?:(?:[+＋]|00)?(?:86|８６)[ \u3000-]{0,2})?(1[3-9]\d)[ \u3000-]?(\d{4})[ \u3000-]?(\d{4})(?!\d)/g,
       '$1$2$3',
     )
+    // Behind another country's code, the same digits are somebody else's: +49 15112345678
+    .replace(/([+＋]\d{2,3})(?:[ -]|\(0\)){1,3}(?=1[3-9]\d{9}(?!\d))/g, '$1')
 
 /** What stands in a field for one number */
 export const readMobile = (typed: string) => compactMobiles(typed).trim()

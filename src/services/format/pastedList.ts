@@ -10,26 +10,36 @@ export const listLines = (text: string) =>
 
 /** 「3、」, 「3）」, 「（3）」 or 「③」 with all signs up to the next word; no part of 「301医院」 or 「852-98765432」 */
 const lineNumber = /^\p{Ps}?\s*(?:\p{No}|\p{Nd}{1,3}(?![\p{L}\p{N}]|-\d{1,10}\b))[^\p{L}\p{N}\p{Ps}]*/u
-/** One line, its mobile as `isMobile` wants it, without the number that only counts the line */
-export const readListLine = (line: string) => compactMobiles(line).trim().replace(lineNumber, '')
+/** 「姓名：张三 手机号码：…」 */
+const labels =
+  /(?<![\p{L}\p{N}])(?:姓名|名字|(?:联系|手机|电话)\p{Script=Han}{0,2}|单位|医院|科室|职务|职称|邮箱)[：:]/gu
+/** 「张三+138…+云杉医院」, 「张三-云杉医院-138…」, 「张三：138…」 */
+const joints = /(?<=[\p{Script=Han}\d])(?:[-+＋](?=\p{Script=Han})|[-+＋：:]\s*(?=1[3-9]\d{9}(?!\d)))/gu
+
+/** One line, its mobile as `isMobile` wants it, without labels, joints and the number that only counts the line */
+export const readListLine = (line: string) =>
+  compactMobiles(line).trim().replace(lineNumber, '').replace(labels, '  ').replace(joints, '  ').trim()
 export const readListLines = (text: string) => listLines(text).map(readListLine)
 
-/** A mobile of the mainland; behind another country's code, the same digits are somebody else's. */
-export const mainlandMobile = /(?<!\d|[+＋](?:\d{2,3}[ -]?)?)1[3-9]\d{9}(?!\d)/
+/** No part of a number from abroad */
+export const mainlandMobile = /(?<![\d+＋])1[3-9]\d{9}(?!\d)/
+/** Also +852 9876 5432 */
+export const numberLike = /\d{7}|[+＋]\d(?:[ ()-]*\d){6}/
 
 /** 「姓名 手机 单位」 */
 export const isColumnTitles = (line: string) =>
-  /姓名|参会人/.test(line) && /手机|电话|联系方式/.test(line) && !mainlandMobile.test(compactMobiles(line))
+  /姓名|参会人/.test(line) && /手机|电话|联系方式/.test(line) && !numberLike.test(compactMobiles(line))
 
 const sign = /(?![男女])\p{Script=Han}(?!\S)/u.source
-const foreign = /(?:&|(?!\p{Script=Han})\p{L}[^\s\d@\p{Script=Han}]*)(?!\S)/u.source
+/** A blank in brackets parts no words. */
+const inBrackets = /[（(][^（）()\d]*[）)]/.source
+const foreign = String.raw`(?:&|(?!\p{Script=Han})\p{L}(?:${inBrackets}|[^\s\d@（()）\p{Script=Han}])*)(?!\S)`
 const words = new RegExp(
   [
     `${sign}\\s+${sign}`, // 张 三
     `${foreign}(?: (?:\\d{1,3} )?${foreign})*`, // Maria da Silva, Shanghai No. 3 Hospital
-    '[+＋]\\d{2,3} \\d{11}(?!\\S)', // +49 15112345678
     '[+＋]\\d{1,3}(?: +\\(?\\d[\\d()-]{0,9}(?!\\S))+', // +852 9876 5432, but no mobile behind it
-    '\\S+',
+    `(?:${inBrackets}|\\S)+`, // 张三(Zhang San)
   ].join('|'),
   'gu',
 )

@@ -168,6 +168,12 @@ test('an input method writes all once, and the Enter that ends its word moves no
   await client.send('Input.insertText', { text: '１２．５' })
   await expect(price).toHaveValue('12.5')
 
+  await page.goto('/#/pkg-onsite/sign-center/index?activityId=1001')
+  await press(page, '主会场')
+  await page.getByPlaceholder('扫码枪直扫').focus()
+  await compose('KZ-30')
+  await expect(page.getByRole('button', { name: '核销', exact: true })).toBeEnabled()
+
   await page.goto('/#/pkg-ops-biz/microsite/cms-editor?activityId=1001')
   await press(page, '图文内容')
   const text = page.locator('.ql-editor')

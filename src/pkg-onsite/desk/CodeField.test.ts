@@ -17,7 +17,7 @@ test.each([
     },
   }).get('input')
   await field.trigger('compositionstart')
-  field.element.value = 'KZ-04'
+  await field.setValue('KZ-04')
   await field.trigger('keydown', { code: 'Digit4', keyCode: 229, isComposing: true })
   for (const event of events) await field.trigger(event, { code: 'Enter', keyCode: 229, ...how })
   expect(sent).toEqual(['KZ-04'])

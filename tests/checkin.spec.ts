@@ -69,6 +69,10 @@ test('of two badges before the camera the one in the middle counts, the other on
   expect(await codes()).toEqual(['KZ-14'])
   await holdUp(page)
   await expect.poll(codes).toEqual(['KZ-14', 'KZ-16'])
+
+  await holdUp(page, 'https://example.com/checkin/index?activityId=1001&placeId=10011')
+  await said(page, /未找到该参会人/)
+  await expect(page.locator('video')).toBeInViewport({ ratio: 1 })
 })
 
 test('without network scans are kept, and get their answer when it is back', async ({

@@ -406,7 +406,7 @@ test("on another period's list nobody is checked in by hand; between two periods
   await press(page, /^明日签到/)
   await expect(key).toHaveCount(6)
   await expect(page.getByText('已开始')).toBeHidden()
-  await page.waitForTimeout(500)
+  await page.waitForTimeout(700) // else the tap before counts as the first of two
   await key.first().click()
   await expect(key).toHaveCount(5)
   await page.waitForTimeout(1200)
@@ -426,6 +426,12 @@ test('「代签」 beside the 3D hall waits for a new one', async ({ page, sandb
   expect(await key.count()).toBe(2)
   await press(page, '刷新')
   await said(page, '未到 VIP 快速定位 (2)')
+
+  await tab(page, '数据看板') // where somebody may be checked in
+  await sandbox.set('fault', { path: '/detail', slow: 1500 })
+  await tab(page, /3D 热力/)
+  await expect(key.first()).toBeDisabled()
+  await expect(key.first()).toBeEnabled()
 })
 
 test('a tap meant for a VIP whom the next desk has just checked in is not taken for the one behind', async ({

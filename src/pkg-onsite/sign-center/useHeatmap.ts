@@ -1,4 +1,4 @@
-import { computed, reactive, ref, watch } from 'vue'
+import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import { useAction } from '@/components/useAction.ts'
 import type { SeatSlot } from '@/renderer/seatRecords.ts'
 import { useSeatHalls } from '@/renderer/useSeatHalls.ts'
@@ -11,7 +11,14 @@ import type { ProxySign } from './useProxySign.ts'
 export function useHeatmap(desk: SignDesk, proxy: ProxySign) {
   const choice = useSeatHalls(desk.page, (halls) => halls.find(({ published }) => published) ?? halls[0])
   const { hall, hallId, shownId, saving } = choice
-  const reload = (how?: { quiet: boolean }) => (how?.quiet ? choice.refresh() : choice.reload())
+  /** It was left for another tab, and may still name whoever has come since: nobody is checked in from it */
+  const old = shallowRef<typeof hall.value>()
+  const isOld = computed(() => !!hall.value && hall.value === old.value)
+  function reload(how?: { quiet: boolean }) {
+    if (how?.quiet) return choice.refresh()
+    old.value = hall.value
+    return choice.reload()
+  }
 
   const seatId = ref('')
   watch(hallId, () => (seatId.value = ''))
@@ -48,5 +55,5 @@ export function useHeatmap(desk: SignDesk, proxy: ProxySign) {
     void desk.refresh()
   }
 
-  return reactive({ ...choice, reload, seatId, seat, missingVips, proxySign, publish, onCreated })
+  return reactive({ ...choice, reload, isOld, seatId, seat, missingVips, proxySign, publish, onCreated })
 }

@@ -22,7 +22,7 @@ test('photos go into the category that showed when they were chosen, what got lo
     await press(page, '传图')
     await (await chooser).setFiles(Array.from({ length: count }, (_, n) => picture(n)))
   }
-  await sandbox.set('fault', { path: 'oss/upload', refuse: '存储繁忙', times: 2 })
+  await sandbox.set('fault', { path: 'oss/upload', status: 503, refuse: '存储繁忙', times: 2 })
   await upload(1)
   await said(page, '存储繁忙')
   await upload(3)

@@ -24,18 +24,18 @@ export function usePhotoUpload(page: PageState, categoryOf: () => string | null,
 
   async function store(files: File[]) {
     const urls: string[] = []
-    let refusal: ApiError | undefined
+    let why = '照片上传失败，请检查网络或权限'
     for (const [n, file] of files.entries()) {
       progress.value = `传 ${n + 1}/${files.length}`
       const options = optionsOf(quietly(page.at), { timeout: TIMEOUT })
       const reply = await uploadOssFile(file, options).catch((error: ApiError) => {
         if (error.kind === 'auth') throw error // none of the others would get through either
-        if (error.hasWords || isRefusal(error)) refusal = error
+        if (error.hasWords || isRefusal(error)) why = error.message
       })
       const url = extractUploadUrl(reply)
       if (url) urls.push(url)
     }
-    if (!urls.length) throw refusal ?? new Error('照片上传失败，请检查网络或权限')
+    if (!urls.length) throw new Error(why) // whatever became of the files, the album is as it was
     return urls
   }
 

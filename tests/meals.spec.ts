@@ -37,9 +37,13 @@ test('a guest gets one meal; a wrong one is taken back, a refused one reported',
   await expect(page.getByLabel('详细说明')).toHaveValue('餐票核销失败：该餐票已核销（码：KZ-31）')
 })
 
-test('a lost reply is neither yes nor no', async ({ page, sandbox }) => {
+test('a lost reply is neither yes nor no, and "busy" is no refusal', async ({ page, sandbox }) => {
   await openAs(page, sandbox, 'admin', desk)
   await used(page, 48)
+  await sandbox.set('fault', { path: 'activitymealticket/verify', status: 429, refuse: '请求过于频繁' })
+  await scan(page, 'KZ-05')
+  await expect(result(page)).toContainText('餐票尚未核销')
+  await expect(page.getByRole('button', { name: '去补发并核销' })).toBeHidden()
   await sandbox.set('fault', { path: 'activitymealticket/verify', lose: true })
   await sandbox.set('fault', { path: '/verifyLog', times: 2, drop: true })
   await scan(page, 'KZ-13')

@@ -12,6 +12,8 @@ export const looks = {
   sent: { word: '补传', tone: 'warn', icon: 'alert' },
   /** The reply was lost: perhaps it was done */
   unknown: { word: '待查', tone: 'hold', icon: 'alert' },
+  /** Turned away on its way to the backend: it wasn't done */
+  busy: { word: '重试', tone: 'hold', icon: 'alert' },
   /** The reply takes long; the card of the guest before must not stand for this one */
   checking: { word: '核验', tone: 'wait', icon: 'clock' },
 } satisfies Record<string, { word: string; tone: string; icon: IconName }>

@@ -54,6 +54,16 @@ export const cardOfLostReply = (about: MealSubject): MealResultCard => ({
   ...frame(about),
 })
 
+/** The call never got there: nobody has said no to this guest. */
+export const cardOfBusy = (about: MealSubject): MealResultCard => ({
+  kind: 'busy',
+  title: '餐票尚未核销',
+  name: '系统繁忙，请重试',
+  line: `${subjectOf(about)} · 尚未核销，请重试`,
+  unit: subjectOf(about),
+  ...frame(about),
+})
+
 export const cardOfWait = (about: MealSubject): MealResultCard => ({
   kind: 'checking',
   title: '正在核验，请稍候',

@@ -8,10 +8,11 @@ import { toastSuccess } from '@/services/feedback.ts'
 import { formatClock } from '@/services/format/date.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { isOne } from '@/services/format/record.ts'
-import { ApiError, isUnconfirmed } from '@/services/request.ts'
+import { ApiError, isOutage, isUnconfirmed } from '@/services/request.ts'
 import { useAnswers } from '../desk/useAnswers.ts'
 import { useCodeIntake } from '../desk/useCodeIntake.ts'
 import {
+  cardOfBusy,
   cardOfLostReply,
   cardOfMeal,
   cardOfRefusal,
@@ -102,7 +103,8 @@ export function useMealDesk(meals: MealPage) {
       return await answers.expect(ask(), cardOfWait(about))
     } catch (error) {
       if (!(error instanceof ApiError)) throw error
-      await show(isUnconfirmed(error) ? cardOfLostReply(about) : cardOfRefusal(about, error.message))
+      if (isUnconfirmed(error)) await show(cardOfLostReply(about))
+      else await show(isOutage(error) ? cardOfBusy(about) : cardOfRefusal(about, error.message))
     }
   }
 

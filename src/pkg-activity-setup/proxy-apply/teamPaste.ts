@@ -1,7 +1,8 @@
 import {
-  isColumnTitles,
+  findMobile,
+  freeMobiles,
+  isHeading,
   listLines,
-  mainlandMobile,
   numberLike,
   readListLine,
   readWords,
@@ -27,17 +28,15 @@ export interface PasteDuplicate extends Line {
   reason: 'existing_duplicate' | 'paste_duplicate'
 }
 
-const heading = /^(?:#?接龙|(?:例|示例|格式|说明|备注)\s*[：:])/
-
 export function isPasteHeaderLine(line: string): boolean {
   const text = line.trim()
-  return !text || heading.test(text) || isColumnTitles(text)
+  return !text || isHeading(text) || /^(?:格式|说明|备注)\s*[：:]/.test(text)
 }
 
 const isEmail = (piece: string) => /^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(piece)
 
 function readPerson(line: string, mobile: string): PastedMember {
-  const text = line.replace(mobile, ` ${mobile} `).replace(/[（(]([^（）()]{2,30})[）)]/g, ' $1 ')
+  const text = freeMobiles(line).replace(/[（(]([^（）()]{2,30})[）)]/g, ' $1 ')
   const cells = text.split(/\t+/)
   const pieces = cells
     .flatMap((cell) =>
@@ -66,7 +65,7 @@ export function parseTeamPaste(text: string, known: readonly string[]) {
     const rawLine = row.trim()
     if (!rawLine) continue
     const line = isPasteHeaderLine(rawLine) ? '' : readListLine(rawLine)
-    const [mobile] = mainlandMobile.exec(line) ?? []
+    const mobile = findMobile(line)
     const isTitle = !validItems.length && !invalidLines.length && line.length >= 6 && !numberLike.test(line)
     if (!line || (!mobile && isTitle)) {
       skippedHeaderCount++

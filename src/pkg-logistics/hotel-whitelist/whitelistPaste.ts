@@ -1,9 +1,6 @@
-import { isColumnTitles, readListLines, readWords } from '@/services/format/pastedList.ts'
+import { readListLines, readWords } from '@/services/format/pastedList.ts'
 
-const readPeople = (text: string) =>
-  readListLines(text)
-    .filter((line) => !isColumnTitles(line))
-    .map(readWords)
+const readPeople = (text: string) => readListLines(text).map(readWords)
 
 /** The eleven digits, where a word ends in them: "(86)13800000008". */
 function mobileIn(word: string): string {

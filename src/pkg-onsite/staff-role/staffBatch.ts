@@ -1,11 +1,11 @@
-import { readListLines } from '@/services/format/pastedList.ts'
+import { freeMobiles, readListLines } from '@/services/format/pastedList.ts'
 import { countOf, rowsOf, textsOf, type Row } from '@/services/format/record.ts'
 
 /** Whatever is long enough: the backend decides what a number is, and says why it skips one. */
 export const parseStaffMobiles = (text: string): string[] => [
   ...new Set(
     readListLines(text)
-      .flatMap((line) => line.split(/[\s,，;；、]+/))
+      .flatMap((line) => freeMobiles(line).split(/[\s,，;；、]+/))
       .filter((piece) => piece.length >= 7),
   ),
 ]

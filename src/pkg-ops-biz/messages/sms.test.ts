@@ -11,6 +11,11 @@ it('reads pasted numbers, each once, and counts what is none', () =>
     invalidCount: 2,
   }))
 
+it('texts everybody on a pasted list, but not its example', () => {
+  const list = `#接龙\n例 张三 13812345678\n1. 陈一诺${a}\n2. 林知远+${b}（带家属）\n3. +49 151 12345678 a@b.cn ${c}@qq.com`
+  expect(parseRecipientMobiles(list).valid).toEqual([a, b])
+})
+
 it('charges by the part', () => expect([0, 70, 71, 134, 135].map(countSmsParts)).toEqual([0, 1, 2, 2, 3]))
 
 it('finds any text between the braces, once', () =>

@@ -1,5 +1,5 @@
 import { isMobile } from '@/services/format/mobile.ts'
-import { readListLines } from '@/services/format/pastedList.ts'
+import { freeMobiles, readListLines } from '@/services/format/pastedList.ts'
 
 /** What stands in for placeholders, by their names */
 export type SmsValues = Record<string, string>
@@ -42,7 +42,11 @@ export const writtenOut = (names: readonly string[]) => names.map((name) => `\${
 
 /** Pasted numbers, each once; what is none is counted. */
 export function parseRecipientMobiles(text: string) {
-  const pieces = readListLines(text).flatMap((line) => line.split(/[\s,，;；、|]+/).filter(Boolean))
+  const pieces = readListLines(text).flatMap((line) =>
+    freeMobiles(line)
+      .split(/[\s,，;；、|]+/)
+      .filter(Boolean),
+  )
   const mobiles = pieces.filter(isMobile)
   return { valid: [...new Set(mobiles)], invalidCount: pieces.length - mobiles.length }
 }

@@ -19,16 +19,24 @@ const joints = /(?<=[\p{Script=Han}\d])(?:[-+＋](?=\p{Script=Han})|[-+＋：:]\
 /** One line, its mobile as `isMobile` wants it, without labels, joints and the number that only counts the line */
 export const readListLine = (line: string) =>
   compactMobiles(line).trim().replace(lineNumber, '').replace(labels, '  ').replace(joints, '  ').trim()
-export const readListLines = (text: string) => listLines(text).map(readListLine)
+/** Those that name somebody */
+export const readListLines = (text: string) =>
+  listLines(text)
+    .map(readListLine)
+    .filter((line) => !isHeading(line))
 
-/** No part of a number from abroad */
-export const mainlandMobile = /(?<![\d+＋])1[3-9]\d{9}(?!\d)/
+/** No part of a number from abroad, or of an e-mail address */
+const mainlandMobile = /(?<![\d+＋])1[3-9]\d{9}(?![\d@])/g
+export const findMobile = (line: string) => line.match(mainlandMobile)?.[0]
+/** What is written against a number parts from it: 「张三138…（带家属）」 */
+export const freeMobiles = (line: string) => line.replace(mainlandMobile, ' $& ')
 /** Also +852 9876 5432 */
 export const numberLike = /\d{7}|[+＋]\d(?:[ ()-]*\d){6}/
 
-/** 「姓名 手机 单位」 */
-export const isColumnTitles = (line: string) =>
-  /姓名|参会人/.test(line) && /手机|电话|联系方式/.test(line) && !numberLike.test(compactMobiles(line))
+/** 「#接龙」 with its 「例 张三 138…」, or 「姓名 手机 单位」 */
+export const isHeading = (line: string) =>
+  /^(?:#?接龙|示?例[\s：:])/.test(line) ||
+  (/姓名|参会人/.test(line) && /手机|电话|联系方式/.test(line) && !numberLike.test(compactMobiles(line)))
 
 const sign = /(?![男女])\p{Script=Han}(?!\S)/u.source
 /** A blank in brackets parts no words. */

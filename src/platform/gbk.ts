@@ -13,10 +13,14 @@ export function encodeGbk(text: string): Uint8Array<ArrayBuffer> {
 }
 
 /** Those of which Unicode knows no parts */
-const whole = { ß: 'ss', æ: 'ae', œ: 'oe', ø: 'o', ł: 'l', đ: 'd', Æ: 'Ae', Œ: 'Oe', Ø: 'O', Ł: 'L', Đ: 'D' }
+const whole: Record<string, string> = Object.fromEntries(
+  "ß=ss æ=ae œ=oe ø=o ł=l đ=d ð=d þ=th ı=i Æ=Ae Œ=Oe Ø=O Ł=L Đ=D Ð=D Þ=Th ʻ=' ʼ='"
+    .split(' ')
+    .map((pair) => pair.split('=')),
+)
 
 function plainLetters(letter: string): number[] {
-  const plain = whole[letter as keyof typeof whole] ?? letter.normalize('NFD')[0]!
+  const plain = whole[letter] ?? letter.normalize('NFD')[0]!
   return plain < '\x80' ? [...plain].map((one) => one.charCodeAt(0)) : [0x3f]
 }
 

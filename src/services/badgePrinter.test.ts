@@ -53,7 +53,9 @@ const received = ({ chunks }: ReturnType<typeof printer>) =>
 
 test('tells which signs a badge will lack', () => {
   expect(unknownToPrinter({ name: '周以㛃?', unit: '阿克苏·𠮷㛃 A1' })).toBe('㛃𠮷')
-  expect(unknownToPrinter({ name: '阿依古丽•买买提\u200b', unit: 'Universität\xa0Łódź' })).toBe('')
+  expect(unknownToPrinter({ name: '阿依古丽•买买提\u200b', unit: 'Universität\xa0Łódź Oʻzbek Yıldız' })).toBe(
+    '',
+  )
 })
 
 test('letters that a printer lacks stand there without their accents', async () => {

@@ -58,9 +58,13 @@ it('finds the number to dial', () => {
   const several = [
     '13900010042/13900010043',
     '李梅 139 0001 0042 139-0001-0043',
+    '13900010042 0571-88011020',
+    '手机13900010042（办公 010-88886666）',
     '010-88886666转12、13900010042',
+    '总机 010-88886666 转分机 12 王敏 13900010042',
   ]
-  expect(several.map(normalizeTelNumber)).toEqual(['13900010042', '13900010042', '010-88886666,12'])
+  const [mobile, extension] = ['13900010042', '010-88886666,12']
+  expect(several.map(normalizeTelNumber)).toEqual([...Array(4).fill(mobile), extension, extension])
   const one = ['+86 13900010042', '0755 1388 8888', '400/810/8888', '110']
   expect(one.map(normalizeTelNumber)).toEqual(['+8613900010042', '075513888888', '4008108888', '110'])
   expect(['暂无', '138****0001', '138＊＊＊＊0001'].map(normalizeTelNumber)).toEqual(['', '', ''])

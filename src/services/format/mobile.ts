@@ -22,8 +22,9 @@ export const compactMobiles = (text: string) =>
 /** What stands in a field for one number */
 export const readMobile = (typed: string) => compactMobiles(typed).trim()
 
-/** Between two numbers in one field: 「13900010042/13900010043」 */
-const nextNumber = /[/、;|\n或]|(?<=\d{4})[\s,]+(?=1[3-9]\d[ -]?\d{4}[ -]?\d{4}(?!\d))/
+/** Between two numbers in one field: 「13900010042/13900010043」, 「手机13900010042 办公010-88886666」 */
+const nextNumber =
+  /[/、;|\n]|(?![转分机])\p{L}|(?<=\d{4})[\s,]+(?=1[3-9]\d[ -]?\d{4}[ -]?\d{4}(?!\d)|0\d{2,3}-)/u
 const firstNumber = (text: string) =>
   text.split(nextNumber).find((piece) => piece.replace(/\D/g, '').length >= 7) ?? text
 
@@ -32,7 +33,6 @@ export const normalizeTelNumber = (text?: string | null) =>
   firstNumber((text ?? '').normalize('NFKC'))
     .trim()
     .replace(/^.*\*{2}.*$/, '') // masked
-    .replace(/^tel:/i, '')
     .replace(/[—–]/g, '-')
-    .replace('转', ',')
+    .replace(/转?分机|转/, ',')
     .replace(/[^\d+*#,-]/g, '')

@@ -1,4 +1,4 @@
-import { expect, openAs, said, tab, test } from './walk.ts'
+import { expect, openAs, press, said, tab, test } from './walk.ts'
 
 test('a signed-in user is still there after a reload', async ({ page, sandbox }) => {
   await openAs(page, sandbox, 'admin', '/pkg-ops-biz/mall/index')
@@ -11,6 +11,17 @@ test('a signed-in user is still there after a reload', async ({ page, sandbox })
   await sandbox.set('expire')
   await page.reload()
   await expect(page.getByPlaceholder('密码')).toBeVisible()
+})
+
+test('whoever signs in on a busy backend is not told that they have no rights', async ({ page, sandbox }) => {
+  const busy = { status: 503, json: { code: 503, msg: '权限服务繁忙' } }
+  await page.route('**/auth/context*', (route) => route.fulfill(busy))
+  await openAs(page, sandbox, 'admin', '/pkg-ops-biz/mall/index')
+  await said(page, '权限读取失败')
+  await expect(page.getByText('暂无全局经营权限')).toBeHidden()
+  await page.unrouteAll()
+  await press(page, '刷新权限')
+  await said(page, '订单管理')
 })
 
 test('who may not check guests in sees why, and gets in once it is granted', async ({

@@ -13,12 +13,16 @@ const lineNumber = /^\p{Ps}?\s*(?:\p{No}|\p{Nd}{1,3}(?![\p{L}\p{N}]|-\d{1,10}\b)
 /** 「姓名：张三 手机号码：…」 */
 const labels =
   /(?<![\p{L}\p{N}])(?:姓名|名字|(?:联系|手机|电话)\p{Script=Han}{0,2}|单位|医院|科室|职务|职称|邮箱)[：:]/gu
-/** 「张三+138…+云杉医院」, 「张三-云杉医院-138…」, 「张三：138…」 */
-const joints = /(?<=[\p{Script=Han}\d])(?:[-+＋](?=\p{Script=Han})|[-+＋：:]\s*(?=1[3-9]\d{9}(?!\d)))/gu
+/** What joins the number joins all words: 「张三+云杉医院+138…」, 「张三-138…-云杉医院」, 「张三：138…」 */
+const joint =
+  /(?<=\p{Script=Han})[-+＋：:](?=\s*1[3-9]\d{9}(?!\d))|(?<=(?<!\d)1[3-9]\d{9})[-+＋](?=\p{Script=Han})/u
 
 /** One line, its mobile as `isMobile` wants it, without labels, joints and the number that only counts the line */
-export const readListLine = (line: string) =>
-  compactMobiles(line).trim().replace(lineNumber, '').replace(labels, '  ').replace(joints, '  ').trim()
+export function readListLine(text: string) {
+  const line = compactMobiles(text).trim().replace(lineNumber, '').replace(labels, '  ').trim()
+  const [sign] = joint.exec(line) ?? []
+  return sign ? line.replaceAll(sign, '  ') : line
+}
 /** Those that name somebody */
 export const readListLines = (text: string) =>
   listLines(text)

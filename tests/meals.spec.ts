@@ -83,7 +83,14 @@ test('a badge with several tickets asks which one; whoever comes next waits', as
 })
 
 test('a voided ticket is replaced at the door', async ({ page, sandbox }) => {
+  await sandbox.set('fault', { path: 'activitymealticket/list', status: 503, refuse: '服务繁忙', times: 2 })
   await openAs(page, sandbox, 'admin', desk)
+  await press(page, '查人补发')
+  const sheet = page.getByRole('dialog', { name: '查人补发并核销' })
+  await expect(sheet).toContainText('服务繁忙') // not "no meals"
+  await sheet.getByRole('button', { name: '重新加载' }).click()
+  await expect(sheet.getByRole('button', { name: '今日午餐', pressed: true })).toBeVisible()
+  await sheet.getByRole('button', { name: '关闭' }).click()
   await press(page, /今日午餐/)
   await tab(page, '人工查票')
   await page.getByPlaceholder('查找已有餐票').fill('陈一诺')

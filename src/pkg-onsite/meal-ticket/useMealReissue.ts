@@ -1,4 +1,4 @@
-import { computed, reactive, ref } from 'vue'
+import { computed, reactive, ref, watch } from 'vue'
 import { useAction } from '@/components/useAction.ts'
 import { playScanTone } from '@/platform/sound.ts'
 import { reissueAndVerifyMealForVerifier, searchMealReissueUsersForVerifier } from '@/services/api/meals.ts'
@@ -50,6 +50,9 @@ export function useMealReissue(meals: MealPage, desk: MealDesk) {
     chooseRule(best?.id ?? '')
     visible.value = true
   }
+
+  // The meals may come late
+  watch(rules, () => visible.value && !ruleId.value && openReissue())
 
   function chooseRule(id: string) {
     if (id === ruleId.value) return

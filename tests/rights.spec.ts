@@ -1,4 +1,5 @@
-import { expect, openAs, press, said, tab, test } from './walk.ts'
+import type { BrowserContext, Page } from '@playwright/test'
+import { expect, openAs, press, said, tab, test, type Sandbox } from './walk.ts'
 
 test('a signed-in user is still there after a reload', async ({ page, sandbox }) => {
   await openAs(page, sandbox, 'admin', '/pkg-ops-biz/mall/index')
@@ -45,6 +46,49 @@ test('who may not check guests in sees why, and gets in once it is granted', asy
   await refresh.click()
   await said(page, '权限状态已刷新')
   await expect(refusal).toBeHidden()
+})
+
+/** The app itself starts from the device. */
+async function openWithoutNetwork(page: Page, sandbox: Sandbox, username: string, address: string) {
+  await page.route('**/wx/**', (route) => route.abort())
+  await openAs(page, sandbox, username, address)
+}
+async function bringNetwork(page: Page, context: BrowserContext) {
+  await context.setOffline(true)
+  await page.unrouteAll()
+  await context.setOffline(false)
+}
+
+test('opened without network, the console learns who its user is once that is back', async ({
+  page,
+  sandbox,
+  context,
+}) => {
+  await openWithoutNetwork(page, sandbox, 'admin', '/pkg-ops-biz/mall/index')
+  await said(page, '权限读取失败')
+  await bringNetwork(page, context)
+  await said(page, '云杉医学会')
+  await expect(page.getByRole('article').first()).toBeVisible()
+  expect(await sandbox.log('mall/order/list')).toHaveLength(1)
+})
+
+test('a page opened before the rights were known closes to whoever has none, once nothing is half-written', async ({
+  page,
+  sandbox,
+  context,
+}) => {
+  const refusal = page.getByRole('heading', { name: '暂无本场会议此项权限' })
+  await openWithoutNetwork(page, sandbox, 'limited', '/pkg-ops-biz/exam/index?activityId=1001')
+  await press(page, '新建')
+  await page.getByLabel('考卷名称').fill('闭幕竞赛')
+  const told = page.waitForResponse(/auth\/context/)
+  await bringNetwork(page, context)
+  await told
+  await page.waitForTimeout(500)
+  await expect(page.getByLabel('考卷名称')).toHaveValue('闭幕竞赛')
+  await page.goBack()
+  await press(page, '放弃')
+  await expect(refusal).toBeVisible()
 })
 
 test('a late answer gives nobody the rights of whoever was signed in before', async ({

@@ -1,4 +1,5 @@
 import { watch } from 'vue'
+import { useBackOnline } from '@/components/useBackOnline.ts'
 import { keepStorage } from '@/platform/durable.ts'
 import { appVisible, topPage } from '@/platform/pages.ts'
 import { isOpenToAll } from '@/platform/routes.ts'
@@ -31,6 +32,11 @@ export function startRoot() {
 
   void updater.initAndCheckOnLaunch()
   watch(appVisible, (visible) => visible && onShow(), { immediate: true })
+  // Started or entered without network: it's still open who the user is, and what they may do in the conference
+  useBackOnline(
+    () => !auth.contextLoaded || auth.activityEntitlementId !== auth.currentActivityId,
+    () => auth.refreshContext(auth.currentActivityId).catch(() => {}),
+  )
   onTextChanged((key) => key === sessionKeys.token && onTokenChanged())
   watch(() => auth.serverBaseUrl, updater.forgetRelease)
   watch(

@@ -1,4 +1,5 @@
-import { computed, onMounted, reactive, ref } from 'vue'
+import { computed, onMounted, reactive, ref, watch } from 'vue'
+import { isHalfWritten, topPage } from '@/platform/pages.ts'
 import type { Query, RoutePath } from '@/platform/routes.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import type { ModuleCode, PermCode } from '@/stores/access/rights.ts'
@@ -80,6 +81,15 @@ export function usePage(options: PageOptions = {}) {
     ready.value = decision.allowed
     return opens ? options.start?.() : undefined
   }
+
+  /** It was refused, or opened because nothing was known, and by now the rights say otherwise. */
+  function isMisjudged() {
+    if (!access.value || topPage.value !== page) return false
+    const { allowed, reason } = access.value
+    if (allowed && (reason !== 'degraded_passthrough' || isHalfWritten([page]))) return false
+    return decide().allowed !== allowed
+  }
+  watch(isMisjudged, (now) => now && enter())
 
   const consent = usePageConsent(enter)
 

@@ -47,12 +47,12 @@ export function useSignVenue(page: PageState) {
 
   let isMissed = false
   let loading: Promise<void> | undefined
-  const load = () => (loading ??= ask().finally(() => (loading = undefined)))
+  const load = (how?: { quiet: boolean }) => (loading ??= ask(how).finally(() => (loading = undefined)))
 
-  async function ask() {
+  async function ask({ quiet } = { quiet: source !== 'none' }) {
     try {
       // A guest may be waiting for the answer
-      const patience = { timeout: 5000, retry: 0, silentError: source !== 'none' }
+      const patience = { timeout: 5000, retry: 0, silentError: quiet }
       const { result = [] } = await findPlacesByActivity(page.activityId, optionsOf(page.at, patience))
       const list = result.map((place) => ({ id: normalizeId(place.id), name: place.name || '分会场' }))
       source = 'backend'

@@ -119,16 +119,19 @@ test('whoever got an empty first script gets in', async ({ page, dist, cut }) =>
   await expect(page.getByText('登录工作台')).toBeVisible()
 })
 
-test('where a filter blocks the first script, the page reloads once', async ({ page, dist }) => {
+test('where each reload loses the first script, as a filter does, the page gives up after the third', async ({
+  page,
+  dist,
+}) => {
   let visits = 0
   page.on('domcontentloaded', () => visits++)
   await page.route(fileOf(dist, 'index'), (route) =>
     route.request().resourceType() === 'script' ? route.abort() : route.continue(),
   )
   await page.goto('/')
-  await expect.poll(() => visits).toBe(2)
+  await expect.poll(() => visits).toBe(4)
   await page.waitForTimeout(500)
-  expect(visits).toBe(2)
+  expect(visits).toBe(4)
 })
 
 test.describe('before the worker is there', () => {

@@ -291,7 +291,7 @@ test('a release that must be taken outlives a reload; its build runs after a tap
   await expect(other.getByRole('heading', { name: '工作人员快速入组' })).toBeVisible()
 })
 
-test('a full phone keeps its build, which starts without network, until a release must be taken', async ({
+test('a full phone keeps its build until a release must be taken; either starts without network', async ({
   page,
   context,
   sandbox,
@@ -299,7 +299,10 @@ test('a full phone keeps its build, which starts without network, until a releas
 }) => {
   await openAs(page, sandbox, 'admin', '/pages/mine/index')
   await kept(page)
-  const first = await build(page)
+  const first = (await build(page))!
+  const count = (name: string) =>
+    page.evaluate(async (cache) => (await (await caches.open(cache)).keys()).length, name)
+  const files = await count(first)
   const session = await context.newCDPSession(page)
   const { usage } = await page.evaluate(() => navigator.storage.estimate())
   const { origin } = new URL(page.url())
@@ -318,4 +321,12 @@ test('a full phone keeps its build, which starts without network, until a releas
   await page.getByRole('button', { name: '立即刷新体验' }).tap()
   await sandbox.set('release')
   await expect.poll(() => build(page), { timeout: 20_000 }).toBe('next')
+  // It gets the room of the old one, which browsers may free only at the start after that
+  await expect(async () => {
+    await page.reload()
+    await expect.poll(() => count('next'), { timeout: 3000 }).toBe(files)
+  }).toPass()
+  await context.setOffline(true)
+  await page.reload()
+  await expect(page.getByRole('navigation')).toBeVisible()
 })

@@ -14,62 +14,80 @@ const ATTEMPTS = 6 // with three, a line that cuts off every fifth reply loses s
  */
 async function isWhole(file, reply) {
   if (!reply.ok) return false
-  if (file === '/') return (await reply.clone().text()).includes(build)
+  const text = await reply.clone().text() // to its end, whatever it is
+  if (file === '/') return text.includes(build)
   if (!isHashed(file)) return true // such as an icon: what lies in `public/` has no mark
-  if (/\.(js|css|wasm)$/.test(file)) return /wholeFile ?[=:]/.test(await reply.clone().text())
+  if (/\.(js|css|wasm)$/.test(file)) return /wholeFile ?[=:]/.test(text)
   return !reply.headers.get('content-type')?.startsWith('text/html')
 }
 
-/** The device has no room for a file: asking for it again would change nothing. */
-const isFull = ({ name }) => name === 'QuotaExceededError'
+/**
+ * The device has no room for a file: asking for it again would change nothing. Each browser has names of its own for
+ * that, some the same as for a lost line. But what was read to its end has no line left to lose.
+ */
+const noRoom = new Error('The device is full')
+const put = (cache, file, reply) => cache.put(file, reply).catch(() => Promise.reject(noRoom))
 
 async function keep(cache, file) {
   if (await cache.match(file, anyVary)) return // an attempt before this one got so far
   const kept = isHashed(file) && (await caches.match(file, anyVary)) // by an earlier build
-  if (kept && (await isWhole(file, kept))) return cache.put(file, kept)
+  if (kept && (await isWhole(file, kept))) return put(cache, file, kept)
   const load = async (mode) => {
     const reply = await fetch(file, { cache: mode, priority: 'low', signal: AbortSignal.timeout(SILENCE) })
     if (!(await isWhole(file, reply))) throw new Error(`${file} is missing`)
     // No browser starts from a page that came by a redirect, but from its copy
-    await cache.put(file, reply.redirected ? new Response(reply.body, reply) : reply)
+    await put(cache, file, reply.redirected ? new Response(reply.body, reply) : reply)
   }
   // The browser's own cache may hold that page for a year: later attempts go past it
-  const loadAgain = (error) => (isFull(error) ? Promise.reject(error) : load('reload'))
+  const loadAgain = (error) => (error === noRoom ? Promise.reject(error) : load('reload'))
   let arrived = load(isHashed(file) ? 'default' : 'no-cache')
   for (let tries = 1; tries < ATTEMPTS; tries++) arrived = arrived.catch(loadAgain)
   await arrived
 }
 
-/** The page says so of a release that must be taken, perhaps only after the first file has found no room. */
+/** Half a build would take a full phone's last room: scans couldn't be kept, and browsers lose files of the old one. */
+async function findRoom(cache) {
+  const block = crypto.getRandomValues(new Uint8Array(65_536)) // zeros would be packed
+  await put(cache, '/room', new Response(new Blob(Array(72).fill(block)))) // 4.7 MB, as a build takes
+  await cache.delete('/room')
+}
+
+async function keepFiles() {
+  const cache = await caches.open(build)
+  if (!(await cache.match('/', anyVary))) await findRoom(cache)
+  await keep(cache, '/') // without it, none of the others is of use
+  const left = [...files]
+  // Few at a time: what the user does meanwhile goes first
+  const lane = async () => {
+    for (let file = left.shift(); file; file = left.shift()) await keep(cache, file)
+  }
+  await Promise.all([lane(), lane(), lane()])
+}
+
+/** The page says so of a release that must be taken, perhaps only after no room was found. */
 const told = new Promise((resolve) => {
   addEventListener('message', ({ data }) => data === 'must arrive' && resolve(true))
 })
 const mustArrive = () => Promise.race([told, new Promise((resolve) => setTimeout(resolve, 3000))])
 
-/** A full phone stays with the build that it has whole. One that must arrive gets the rest from the host. */
-async function keepIfRoom(cache, file) {
+/** A full phone stays with the build that it has whole. One that must arrive comes from the host. */
+async function install() {
   try {
-    await keep(cache, file)
+    await keepFiles()
   } catch (error) {
-    if (!isFull(error) || !(await mustArrive())) throw error
+    if (error !== noRoom || !(await mustArrive())) throw error
   }
 }
 
-async function keepFiles() {
-  const cache = await caches.open(build)
-  await keepIfRoom(cache, '/') // without it, none of the others is of use
-  const left = [...files]
-  // Few at a time: what the user does meanwhile goes first
-  const lane = async () => {
-    for (let file = left.shift(); file; file = left.shift()) await keepIfRoom(cache, file)
-  }
-  await Promise.all([lane(), lane(), lane()])
-}
-
-/** What found no room may find some at a later start. */
+/** What found no room gets that of the builds before, once no other window may run them. */
 async function fillUp() {
   const kept = await (await caches.open(build)).keys()
-  if (kept.length < files.length) await keepFiles()
+  if (kept.length >= files.length) return
+  const windows = await clients.matchAll({ includeUncontrolled: true })
+  const builds = await caches.keys()
+  const old = windows.length > 1 ? [] : builds.slice(0, builds.indexOf(build))
+  await Promise.all(old.map((name) => caches.delete(name)))
+  await keepFiles()
 }
 
 // Windows that still run the build before this one go on using its files. This one may be older, and back again
@@ -90,7 +108,7 @@ async function answer(request) {
 }
 
 addEventListener('install', (event) => {
-  event.waitUntil(keepFiles())
+  event.waitUntil(install())
   // Where the browser can, calls to the backend go straight there, without waking this worker first
   event.addRoutes?.({ condition: { urlPattern: '/wx/*' }, source: 'network' })
 })

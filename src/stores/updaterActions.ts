@@ -49,7 +49,7 @@ async function reloadNewBuild(release: UpdateRelease) {
   try {
     await fetchNewBuild(useUpdaterStore().isForce)
   } catch {
-    return fail(release, '更新下载失败，请检查网络后重试')
+    return fail(release, '更新下载失败，请检查网络和存储空间后重试')
   }
   await report(release, 'INSTALL_OK')
   await startNewBuild()

@@ -19,7 +19,7 @@ test.each([
   ['nor when both are as near', '3AB 2BA 3AB 2BA 3AB', 'A'],
   ['the next guest may hold theirs before the last one', '9A 5AB 9BA 9B', 'AB'],
   ['a poster is told once', '9P 20AP 20P 20BP 9P', 'PAB'],
-  ['also when guests cover it', '9P 30A 4 9P 30B 4 9P', 'PAB'],
-  ['who comes back after another one is told again', '9A 20B 9 9A', 'ABA'],
+  ['also when guests cover it', '9P 30A 12 9P 30B 12 9P', 'PAB'],
+  ['who comes back after another one is told again', '9A 20B 16 9A', 'ABA'],
   ['however soon others followed', '9A 9B 9C 9D 9A', 'ABCDA'],
 ])('%s', (_, looks, told) => expect(tell(looks)).toBe(told))

@@ -1,8 +1,11 @@
 import { readCodes } from './codeReader.ts'
 
-const AGAIN = 1500 // ms out of sight: then it is shown once more
+/**
+ * Milliseconds out of sight until a code is shown once more. For one behind a badge they begin when that has gone: the
+ * camera takes a second to see it sharply again.
+ */
+const AGAIN = 1500
 const MOVED = 400 // ms in which the code that is held up may only have moved, before another one counts
-const UNCOVERED = 800 // ms after another code: what shows again by then was only covered by it
 const REST = 60 // ms between two looks, for the rest of the page
 
 const troubles: Record<string, string> = {
@@ -50,7 +53,7 @@ export function trackCodes() {
     if (isNew) told.set(heldUp, { until: now })
     for (const [code, its] of told) {
       if (code === heldUp || others.includes(code)) told.set(code, { until: now + AGAIN })
-      else if ((its.behind ??= heldUp) === heldUp) its.until = Math.max(its.until, now + UNCOVERED)
+      else if ((its.behind ??= heldUp) === heldUp) its.until = now + AGAIN
     }
     for (const code of others) waits.set(code, now + MOVED)
     return isNew ? heldUp : undefined

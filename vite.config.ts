@@ -1,7 +1,7 @@
 import { fileURLToPath } from 'node:url'
 import vue from '@vitejs/plugin-vue'
 import { defineConfig } from 'vitest/config'
-import { markEnds, nameReader, offline, ownBackend, trustOwnScripts } from './vite.plugins.ts'
+import { markEnds, nameReader, offline, ownBackend, ownNodeEnv, trustOwnScripts } from './vite.plugins.ts'
 
 const src = fileURLToPath(new URL('./src', import.meta.url))
 
@@ -13,6 +13,7 @@ export default defineConfig({
     nameReader(),
     offline(),
     ownBackend(),
+    ownNodeEnv(),
   ],
   resolve: {
     alias: {

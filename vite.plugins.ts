@@ -29,6 +29,14 @@ export const ownBackend = (): Plugin => ({
   },
 })
 
+/** Some machines set it for all that runs there: a build for "development" starts only with network. */
+export const ownNodeEnv = (): Plugin => ({
+  name: 'own-node-env',
+  config(_config, { command }) {
+    process.env.NODE_ENV = command === 'build' ? 'production' : 'development'
+  },
+})
+
 /**
  * Where the line cuts a file off, some browsers take the half for the whole. So each ends with a name, which page and
  * worker look for: as a variable, a property or a section, since a host that minifies files must keep these.

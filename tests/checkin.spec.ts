@@ -70,7 +70,7 @@ test('of two badges before the camera the one in the middle counts, the other on
   await holdUp(page)
   await expect.poll(codes).toEqual(['KZ-14', 'KZ-16'])
 
-  await holdUp(page, 'https://example.com/checkin/index?activityId=1001&placeId=10011')
+  await holdUp(page, `https://example.com/checkin?activityId=1001&placeId=10011&token=${'ab12'.repeat(30)}`)
   await said(page, /未找到该参会人/)
   await expect(page.locator('video')).toBeInViewport({ ratio: 1 })
 })

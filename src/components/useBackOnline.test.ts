@@ -1,8 +1,9 @@
-import { effectScope, nextTick } from 'vue'
+import { effectScope, nextTick, ref } from 'vue'
 import { expect, it, vi } from 'vitest'
 import { online } from '@/platform/network.ts'
 import { useBackOnline } from './useBackOnline.ts'
 import { useLoad } from './useLoad.ts'
+import { usePagedList } from './usePagedList.ts'
 
 async function loseNetwork() {
   for (const now of [false, true]) {
@@ -22,8 +23,11 @@ it('loads what failed, and nothing that is answered, closed or asked otherwise b
   const changed = useLoad(load, () => (typed === 'typed' ? 'busy' : typed))
   const gone = scope.run(() => useLoad(load, () => 'busy'))!
   const answered = useLoad(load, () => 'answered')
-  for (const one of [failed, closed, changed, gone, answered]) await one.reload()
+  const opened = ref(true)
+  const ofSheet = usePagedList({ opened, load: async () => void (await load('busy')), key: String })
+  for (const one of [failed, closed, changed, gone, answered, ofSheet]) await one.reload()
   closed.clear()
+  opened.value = false
   scope.stop()
   typed = 'half of a'
   load.mockClear()

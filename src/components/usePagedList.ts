@@ -1,4 +1,4 @@
-import { computed, reactive, ref, shallowRef, watch } from 'vue'
+import { computed, reactive, ref, shallowRef, watch, type Ref } from 'vue'
 import { sixAtATime } from '@/services/manyCalls.ts'
 import type { PageResult } from '@/services/request.ts'
 import { sayFailure } from './useAction.ts'
@@ -16,6 +16,8 @@ interface PagedListOptions<Row, Question, Stats> {
   limit?: number
   /** All of it loads, at once: what the device looks for, or sums up, may stand on the last page */
   whole?: () => unknown
+  /** Of the sheet that shows it: once that is closed, nobody asks for the list any more */
+  opened?: Ref<boolean>
 }
 
 /**
@@ -25,7 +27,7 @@ interface PagedListOptions<Row, Question, Stats> {
 export function usePagedList<Row, Question = undefined, Stats = undefined>(
   options: PagedListOptions<Row, Question, Stats>,
 ) {
-  const { load, key, limit = 20, whole } = options
+  const { load, key, limit = 20, whole, opened = ref(true) } = options
   const latest = useLatest()
   const rows = shallowRef<Row[]>([])
   const total = ref(0)
@@ -149,7 +151,8 @@ export function usePagedList<Row, Question = undefined, Stats = undefined>(
     )
 
   useBackOnline(
-    () => phase.value === 'failed' && JSON.stringify(ask()) === JSON.stringify(question.value),
+    () =>
+      opened.value && phase.value === 'failed' && JSON.stringify(ask()) === JSON.stringify(question.value),
     reload,
   )
 

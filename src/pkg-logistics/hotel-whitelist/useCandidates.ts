@@ -20,6 +20,7 @@ export function useCandidates({ page, hotels, ...shared }: Whitelist) {
   const opened = ref(false)
   const keyword = ref('')
   const list = usePagedList({
+    opened,
     question: () => ({ hotelActivityId: hotels.id, keyword: keyword.value.trim() }),
     load: pagesOf(page, listHotelWhitelistCandidates, toWhitelistCandidate),
     key: ({ key }: WhitelistCandidate) => key,

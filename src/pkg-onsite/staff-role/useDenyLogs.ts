@@ -13,6 +13,7 @@ export function useDenyLogs({ page }: Pick<StaffDesk, 'page'>) {
   const typed = ref('')
 
   const list = usePagedList({
+    opened,
     question: () => ({
       activityId: everywhere.value ? '' : page.activityId,
       username: username.value.trim(),

@@ -26,6 +26,7 @@ export function useStaffClone({ page, write }: StaffDesk) {
   const source = ref<Source>()
 
   const sources = usePagedList({
+    opened,
     question: () => name.value.trim(),
     async load(range, name) {
       const reply = await listActivities({ name, ...range }, page.at)

@@ -39,6 +39,7 @@ export function useChangeLog(page: PageState, placeId: () => string) {
     keyword: filter.keyword.trim(),
   })
   const list = usePagedList({
+    opened,
     question,
     load: pagesOf(page, listTopicChangeLogs, normalizeTopicChangeLog),
     key: ({ id }: TopicChangeLogRow) => id,

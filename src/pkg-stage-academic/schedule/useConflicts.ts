@@ -23,6 +23,7 @@ export function useConflicts(page: PageState) {
   const opened = ref(false)
   const tab = ref<'expert' | 'hall'>('expert')
   const experts = usePagedList({
+    opened,
     load: (range) => pagesOf(page, guestSchedulePage, normalizeExpertTasks)(range, { conflictType: 'time' }),
     key: ({ activityGuestId }: ExpertScheduleView) => activityGuestId,
     limit: 50,

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { serve } from '../scripts/serve.ts'
-import { expect, openAs, press, said, scan, tab, test as base } from './walk.ts'
+import { expect, openAs, press, said, scan, tab, test as base, turn } from './walk.ts'
 
 /** The backend has a second address. Whether a server is the same one, its answer to the session tells. */
 const test = base.extend<object, { second: string }>({
@@ -244,6 +244,8 @@ test('whoever changes the server hears of all scans that would go there', async 
   await sandbox.set('expire')
   await sandbox.set('fault', { path: 'scanSign', drop: true, times: 99 })
   await context.setOffline(false)
+  await turn(page, 'hidden')
+  await turn(page, 'visible') // asks who is signed in
 
   await press(page, '网络节点')
   await setServer(page, second)

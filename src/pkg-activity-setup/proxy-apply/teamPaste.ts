@@ -44,7 +44,7 @@ function readPerson(line: string, mobile: string): PastedMember {
         ? cell.trim()
         : readWords(cell),
     )
-    .filter((piece) => piece && piece !== mobile && !/^(?:\+?86|[-—–_]+)$/.test(piece))
+    .filter((piece) => piece !== mobile && !/^(?:\+?86|[^\p{L}\p{N}]*)$/u.test(piece))
   const email = pieces.find(isEmail) ?? ''
   const [contact = '', unit = '', office = '', ...duties] = pieces.filter(
     (_, n) => n !== pieces.indexOf(email),

@@ -12,10 +12,10 @@ export const listLines = (text: string) =>
 const lineNumber = /^\p{Ps}?\s*(?:\p{No}|\p{Nd}{1,3}(?![\p{L}\p{N}]|-\d{1,10}\b))[^\p{L}\p{N}\p{Ps}]*/u
 /** 「姓名：张三 手机号码：…」 */
 const labels =
-  /(?<![\p{L}\p{N}])(?:姓名|名字|(?:联系|手机|电话)\p{Script=Han}{0,2}|单位|医院|科室|职务|职称|邮箱)[：:]/gu
+  /(?<![\p{L}\p{N}])(?:姓名|名字|(?:联系|手机|电话)\p{Script=Han}{0,2}|单位|医院|科室|职务|职称|邮箱|tel|mobile)[：:]/giu
 /** What joins the number joins all words: 「张三+云杉医院+138…」, 「张三-138…-云杉医院」, 「张三：138…」 */
 const joint =
-  /(?<=\p{Script=Han})[-+＋：:](?=\s*1[3-9]\d{9}(?!\d))|(?<=(?<!\d)1[3-9]\d{9})[-+＋](?=\p{Script=Han})/u
+  /(?<=[\p{L}\p{N}\p{Pe}])[-+＋：:](?=\s*1[3-9]\d{9}(?!\d))|(?<=(?<!\d)1[3-9]\d{9})[-+＋：:](?=\p{L})/u
 
 /** One line, its mobile as `isMobile` wants it, without labels, joints and the number that only counts the line */
 export function readListLine(text: string) {
@@ -56,6 +56,9 @@ const words = new RegExp(
   'gu',
 )
 
-/** What stands in a line. Names keep the blanks that are theirs, and so do numbers from abroad. */
+/** What stands in a line, but for 「•」 and 「-」. Names and numbers from abroad keep the blanks that are theirs. */
 export const readWords = (line: string): string[] =>
-  line.split(/[\t,，、|｜/；;]/).flatMap((piece) => piece.match(words) ?? [])
+  line
+    .split(/[\t,，、|｜/；;]/)
+    .flatMap((piece) => piece.match(words) ?? [])
+    .filter((word) => /[\p{L}\p{N}]/u.test(word))

@@ -1,4 +1,4 @@
-import type { BrowserContext, Page } from '@playwright/test'
+import type { BrowserContext, Page, Route } from '@playwright/test'
 import { expect, openAs, press, said, tab, test, type Sandbox } from './walk.ts'
 
 test('a signed-in user is still there after a reload', async ({ page, sandbox }) => {
@@ -14,9 +14,10 @@ test('a signed-in user is still there after a reload', async ({ page, sandbox })
   await expect(page.getByPlaceholder('密码')).toBeVisible()
 })
 
+const busy = (route: Route) => route.fulfill({ status: 503, json: { code: 503, msg: '权限服务繁忙' } })
+
 test('whoever signs in on a busy backend is not told that they have no rights', async ({ page, sandbox }) => {
-  const busy = { status: 503, json: { code: 503, msg: '权限服务繁忙' } }
-  await page.route('**/auth/context*', (route) => route.fulfill(busy))
+  await page.route('**/auth/context*', busy)
   await openAs(page, sandbox, 'admin', '/pkg-ops-biz/mall/index')
   await said(page, '权限读取失败')
   await expect(page.getByText('暂无全局经营权限')).toBeHidden()
@@ -46,6 +47,54 @@ test('who may not check guests in sees why, and gets in once it is granted', asy
   await refresh.click()
   await said(page, '权限状态已刷新')
   await expect(refusal).toBeHidden()
+})
+
+test('while the backend is too busy to name any rights, what was refused stays closed', async ({
+  page,
+  sandbox,
+  context,
+}) => {
+  const refusal = page.getByRole('heading', { name: '暂无本场会议此项权限' })
+  await openAs(page, sandbox, 'limited', '/pkg-onsite/sign-center/index?activityId=1001')
+  await expect(refusal).toBeVisible()
+  await context.route(/entitlement|auth\/context/, busy)
+  const asked = page.waitForResponse(/auth\/context/)
+  const { token } = await sandbox.signIn('limited')
+  const other = await context.newPage()
+  await other.goto('/#/pages/login/index')
+  await other.evaluate((text) => localStorage.setItem('kzn_mobile_token', text), token) // signed in again there
+  await asked
+  await page.waitForTimeout(500)
+  await expect(refusal).toBeVisible()
+
+  await context.unrouteAll()
+  await context.route(/entitlement/, busy) // the context knows them, too
+  await sandbox.set('rights', { username: 'limited', permCodes: ['onsite_sign:checkin'] })
+  await press(page, '刷新权限')
+  await said(page, '权限状态已刷新')
+  await expect(page.getByPlaceholder('扫码枪直扫')).toBeVisible()
+})
+
+test('a late "no" closes a page, but not over what was typed meanwhile', async ({ page, sandbox }) => {
+  const form = '/pkg-activity-setup/activity-form/index?mode=edit&activityId=1001'
+  const refusal = page.getByRole('heading', { name: '暂无本场会议此项权限' })
+  const name = page.getByLabel('会议名称（中文）')
+  await page.clock.install()
+  await sandbox.set('rights', { username: 'limited', permCodes: ['core_site:edit'] })
+  await openAs(page, sandbox, 'limited', form)
+  await expect(name).toHaveValue('春季心血管年会')
+  await page.goBack()
+  await page.clock.fastForward(31_000) // by now the rights are asked for anew
+  await sandbox.set('rights', { username: 'limited', permCodes: [] })
+  await sandbox.set('fault', { path: 'entitlement', slow: 2000 })
+  const late = page.waitForResponse(/entitlement/)
+  await page.evaluate((hash) => void (location.hash = hash), form)
+  await name.fill('春季年会')
+  await late
+  await page.waitForTimeout(500)
+  await expect(name).toHaveValue('春季年会')
+  await name.fill('春季心血管年会')
+  await expect(refusal).toBeVisible()
 })
 
 /** The app itself starts from the device. */

@@ -65,8 +65,7 @@ export function usePage(options: PageOptions = {}) {
       const answer = auth.ensureActivityEntitlement(activityId.value)
       // A weak network takes seconds: whoever was let in before doesn't wait for it again
       const isKnown = auth.activityEntitlementId === activityId.value && decide().allowed
-      if (isKnown) void answer.then(() => ready.value && judge())
-      else await answer
+      if (!isKnown) await answer
     }
     if (!decide().allowed && !auth.contextLoaded) await auth.refreshContext().catch(() => {})
     // Nothing may load before the tenant is known
@@ -82,12 +81,12 @@ export function usePage(options: PageOptions = {}) {
     return opens ? options.start?.() : undefined
   }
 
-  /** It was refused, or opened because nothing was known, and by now the rights say otherwise. */
+  /** By now the rights are known to say otherwise. Nothing half-written is closed. */
   function isMisjudged() {
     if (!access.value || topPage.value !== page) return false
-    const { allowed, reason } = access.value
-    if (allowed && (reason !== 'degraded_passthrough' || isHalfWritten([page]))) return false
-    return decide().allowed !== allowed
+    const { allowed, reason } = decide()
+    if (reason === 'degraded_passthrough' || (!allowed && isHalfWritten([page]))) return false
+    return allowed !== access.value.allowed
   }
   watch(isMisjudged, (now) => now && enter())
 

@@ -68,7 +68,15 @@ test('while the backend is too busy to name any rights, what was refused stays c
   await expect(refusal).toBeVisible()
 
   await context.unrouteAll()
-  await context.route(/entitlement/, busy) // the context knows them, too
+  await context.route(/entitlement/, busy)
+  await context.route(/auth\/context/, async (route) => {
+    const { data, ...reply } = await (await route.fetch()).json()
+    await route.fulfill({ json: { ...reply, data: { ...data, activityContext: undefined } } })
+  })
+  await press(page, '刷新权限')
+  await said(page, '刷新权限失败，请稍后重试')
+
+  await context.unroute(/auth\/context/) // it knows them, too
   await sandbox.set('rights', { username: 'limited', permCodes: ['onsite_sign:checkin'] })
   await press(page, '刷新权限')
   await said(page, '权限状态已刷新')

@@ -113,7 +113,15 @@ test('whoever comes before the first script is there gets in once it is', async 
   await expect(page.getByText('登录工作台')).toBeVisible({ timeout: 20_000 })
 })
 
-test('whoever got an empty first script gets in', async ({ page, dist, cut }) => {
+test('whoever got an empty first script gets in, also where the browser forbids storage', async ({
+  page,
+  dist,
+  cut,
+}) => {
+  await page.addInitScript(() => {
+    for (const area of ['localStorage', 'sessionStorage'])
+      Object.defineProperty(window, area, { value: null }) // as Android's WebView may
+  })
   cut.set(fileOf(dist, 'index'), 0)
   await page.goto('/')
   await expect(page.getByText('登录工作台')).toBeVisible()
@@ -273,6 +281,10 @@ test('a release that must be taken outlives a reload; its build runs after a tap
 
   rmSync(join(dist, fileOf(dist, 'InviteJoinPage')))
   change(dist, 'sw.js', /"\/assets\/InviteJoinPage-[^"]+js",/, '')
+  deploy(dist, 'skipped')
+  await page.reload()
+  const isWaiting = async () => !!(await navigator.serviceWorker.getRegistration())?.waiting
+  await expect.poll(() => page.evaluate(isWaiting), { timeout: 20_000 }).toBe(true)
   deploy(dist, 'next')
 
   await page.reload()
@@ -287,6 +299,7 @@ test('a release that must be taken outlives a reload; its build runs after a tap
   ])
 
   expect(await build(other)).not.toBe('next')
+  await (await context.newCDPSession(other)).send('Network.clearBrowserCache')
   await other.goto('/#/pages/invite/join')
   await expect(other.getByRole('heading', { name: '工作人员快速入组' })).toBeVisible()
 })

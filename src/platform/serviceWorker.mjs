@@ -79,21 +79,25 @@ async function install() {
   }
 }
 
-/** What found no room gets that of the builds before, once no other window may run them. */
+/** Another window may still run any of them, and goes on using its files. */
+async function drop(builds) {
+  const windows = await clients.matchAll({ includeUncontrolled: true })
+  if (windows.length <= 1) await Promise.all(builds.map((name) => caches.delete(name)))
+}
+
+/** What found no room gets that of the builds before. */
 async function fillUp() {
   const kept = await (await caches.open(build)).keys()
   if (kept.length >= files.length) return
-  const windows = await clients.matchAll({ includeUncontrolled: true })
   const builds = await caches.keys()
-  const old = windows.length > 1 ? [] : builds.slice(0, builds.indexOf(build))
-  await Promise.all(old.map((name) => caches.delete(name)))
+  await drop(builds.slice(0, builds.indexOf(build)))
   await keepFiles()
 }
 
-// Windows that still run the build before this one go on using its files. This one may be older, and back again
+// The build before this one stays: the host may go back to it, as it may have done to this one
 async function dropOldFiles() {
-  const old = (await caches.keys()).slice(0, -2).filter((name) => name !== build)
-  await Promise.all(old.map((name) => caches.delete(name)))
+  const builds = await caches.keys()
+  await drop(builds.slice(0, -2).filter((name) => name !== build))
   await clients.claim()
 }
 

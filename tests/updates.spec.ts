@@ -334,11 +334,7 @@ test('a full phone keeps its build until a release must be taken; either starts 
   await page.getByRole('button', { name: '立即刷新体验' }).tap()
   await sandbox.set('release')
   await expect.poll(() => build(page), { timeout: 20_000 }).toBe('next')
-  // It gets the room of the old one, which browsers may free only at the start after that
-  await expect(async () => {
-    await page.reload()
-    await expect.poll(() => count('next'), { timeout: 3000 }).toBe(files)
-  }).toPass()
+  await expect.poll(() => count('next'), { timeout: 20_000 }).toBe(files) // in the room of the old one
   await context.setOffline(true)
   await page.reload()
   await expect(page.getByRole('navigation')).toBeVisible()

@@ -94,10 +94,12 @@ async function fillUp() {
   await keepFiles()
 }
 
-// The build before this one stays: the host may go back to it, as it may have done to this one
+// The build before this one stays: the host may go back to it, as it may have done to this one. But a build that found
+// no room needs that at its first start, and browsers free nothing that the open page has read
 async function dropOldFiles() {
+  const isKept = await (await caches.open(build)).match('/', anyVary)
   const builds = await caches.keys()
-  await drop(builds.slice(0, -2).filter((name) => name !== build))
+  await drop(builds.slice(0, isKept ? -2 : -1).filter((name) => name !== build))
   await clients.claim()
 }
 

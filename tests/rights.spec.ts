@@ -14,6 +14,7 @@ test('a signed-in user is still there after a reload', async ({ page, sandbox })
   await expect(page.getByPlaceholder('密码')).toBeVisible()
 })
 
+const refusalOn = (page: Page) => page.getByRole('heading', { name: '暂无本场会议此项权限' })
 const busy = (route: Route) => route.fulfill({ status: 503, json: { code: 503, msg: '权限服务繁忙' } })
 
 test('whoever signs in on a busy backend is not told that they have no rights', async ({ page, sandbox }) => {
@@ -32,7 +33,7 @@ test('who may not check guests in sees why, and gets in once it is granted', asy
   context,
 }) => {
   await openAs(page, sandbox, 'limited', '/pkg-onsite/sign-center/index?activityId=1001')
-  const refusal = page.getByRole('heading', { name: '暂无本场会议此项权限' })
+  const refusal = refusalOn(page)
   const refresh = page.getByRole('button', { name: '刷新权限' })
   await expect(refusal).toBeVisible()
 
@@ -54,7 +55,7 @@ test('while the backend is too busy to name any rights, what was refused stays c
   sandbox,
   context,
 }) => {
-  const refusal = page.getByRole('heading', { name: '暂无本场会议此项权限' })
+  const refusal = refusalOn(page)
   await openAs(page, sandbox, 'limited', '/pkg-onsite/sign-center/index?activityId=1001')
   await expect(refusal).toBeVisible()
   await context.route(/entitlement|auth\/context/, busy)
@@ -85,7 +86,7 @@ test('while the backend is too busy to name any rights, what was refused stays c
 
 test('a late "no" closes a page, but not over what was typed meanwhile', async ({ page, sandbox }) => {
   const form = '/pkg-activity-setup/activity-form/index?mode=edit&activityId=1001'
-  const refusal = page.getByRole('heading', { name: '暂无本场会议此项权限' })
+  const refusal = refusalOn(page)
   const name = page.getByLabel('会议名称（中文）')
   await page.clock.install()
   await sandbox.set('rights', { username: 'limited', permCodes: ['core_site:edit'] })
@@ -134,7 +135,7 @@ test('a page opened before the rights were known closes to whoever has none, onc
   sandbox,
   context,
 }) => {
-  const refusal = page.getByRole('heading', { name: '暂无本场会议此项权限' })
+  const refusal = refusalOn(page)
   await openWithoutNetwork(page, sandbox, 'limited', '/pkg-ops-biz/exam/index?activityId=1001')
   await press(page, '新建')
   await page.getByLabel('考卷名称').fill('闭幕竞赛')

@@ -13,12 +13,17 @@ const lineNumber = /^\p{Ps}?\s*(?:\p{No}|\p{Nd}{1,3}(?![\p{L}\p{N}]|-\d{1,10}\b)
 /** 「姓名：张三 手机号码：…」 */
 const labels =
   /(?<![\p{L}\p{N}])(?:姓名|名字|(?:联系|手机|电话)\p{Script=Han}{0,2}|单位|医院|科室|职务|职称|邮箱|tel|mobile)[：:]/giu
-/**
- * What joins the number joins all words: 「张三+云杉医院+138…」, 「张三-138…-云杉医院」, 「张三：138…」. Behind a foreign name
- * alone, a "+" begins a number from abroad: 「Ann Lee+1415…」
- */
-const joint =
-  /(?<=[\p{L}\p{N}\p{Pe}])(?:[-：:]|(?<=[\p{Script=Han}\p{N}\p{Pe}]|[+＋]\p{L}.*)[+＋])(?=\s*1[3-9]\d{9}(?!\d))|(?<=(?<!\d)1[3-9]\d{9})[-+＋：:](?=\p{L})/u
+const beforeMobile = /(?=\s*1[3-9]\d{9}(?!\d))/.source
+/** What joins the number joins all words: 「张三+云杉医院+138…」 */
+const joint = new RegExp(
+  [
+    `(?<=[\\p{L}\\p{N}\\p{Pe}])[-：:]${beforeMobile}`, // 张三-138…, 张三：138…
+    `(?<=[\\p{Script=Han}\\p{N}\\p{Pe}])[+＋]${beforeMobile}`, // 张三+138…; but Ann Lee+1415… is from abroad
+    `(?<=[+＋](?=\\p{L}).*\\p{L})[+＋]${beforeMobile}`, // Amy+Pfizer+138…
+    '(?<=(?<!\\d)1[3-9]\\d{9})[-+＋：:](?=\\p{L})', // 138…-张三
+  ].join('|'),
+  'u',
+)
 
 /** One line, its mobile as `isMobile` wants it, without labels, joints and the number that only counts the line */
 export function readListLine(text: string) {

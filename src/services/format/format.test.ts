@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import { toCsv } from './csv.ts'
 import { buildExportFileName, cleanFileName, fileKey, fileNameFromUrl, isImageUrl } from './fileName.ts'
 import { normalizeId } from './id.ts'
@@ -10,7 +10,7 @@ import {
   staffRoleLabel,
 } from './labels.ts'
 import { compactMobiles, normalizeTelNumber } from './mobile.ts'
-import { flagOf } from './record.ts'
+import { flagOf, withListed } from './record.ts'
 
 it('knows ids', () => {
   expect([null, ' null ', 'undefined', '', 0, ' 42 '].map(normalizeId)).toEqual(['', '', '', '', '0', '42'])
@@ -104,3 +104,24 @@ it.each([
   ['abc', 1],
   [null, 1],
 ])('reads the flag %o', (value, flag) => expect(flagOf(value, 1)).toBe(flag))
+
+it('fills a record from its row in the list only where the record says nothing', async () => {
+  const readRow = vi.fn(async () => ({
+    startTime: '09:00',
+    endTime: '11:00',
+    orderBy: 0,
+    remark: '已清空的备注',
+  }))
+  const sent = { id: 7, startTime: '10:00', endTime: null }
+  expect(await withListed(sent, readRow, 'startTime', 'endTime', 'orderBy')).toEqual({
+    id: 7,
+    startTime: '10:00',
+    endTime: '11:00',
+    orderBy: 0,
+  })
+  expect(await withListed({ ...sent, orderBy: '' }, readRow, 'startTime', 'orderBy')).toHaveProperty(
+    'orderBy',
+    '',
+  )
+  expect(readRow).toHaveBeenCalledOnce()
+})

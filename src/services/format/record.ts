@@ -30,6 +30,21 @@ export const flagOf = (flag: unknown, absent = 0): number => (isOne(flag, absent
 export const isRecord = (value: unknown): value is Row =>
   typeof value === 'object' && value !== null && !Array.isArray(value)
 
+/**
+ * A record with these fields, which only a list has to tell: where its own reply says nothing there, they come from its
+ * row, read anew. Never the whole row: a remark that a colleague has cleared would come back with the next save.
+ */
+export async function withListed(
+  sent: Row,
+  readRow: () => Promise<Row | undefined>,
+  ...names: string[]
+): Promise<Row> {
+  const missing = names.filter((name) => sent[name] === undefined || sent[name] === null)
+  if (!missing.length) return sent
+  const listed = await readRow()
+  return { ...sent, ...Object.fromEntries(missing.map((name) => [name, listed?.[name] ?? sent[name]])) }
+}
+
 /** A record, which some fields hold as its JSON text: a copy. Empty for whatever else they hold. */
 export function recordOf(value: unknown): Row {
   try {

@@ -2,7 +2,7 @@ import type { Tone } from '@/components/kit/tone.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import type { Lamp } from '@/services/format/labels.ts'
 import { toNumberOr } from '@/services/format/number.ts'
-import { countOf, isOne, rowsOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
+import { codeOf, countOf, isOne, rowsOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
 import { dayOf } from './hotelRecords.ts'
 
 // ---------- Physical rooms ----------
@@ -87,6 +87,18 @@ export function toRoomNumber(row: Row) {
 }
 /** A room with a number on its door */
 export type HotelRoomNumber = ReturnType<typeof toRoomNumber>
+
+/**
+ * The same for whoever looks for a free one: what fills or closes it counts, also where `effectiveStatus`, which sums it
+ * up, is missing or says otherwise.
+ */
+export function toRoomOnOffer(row: Row) {
+  const taken = [row.roomStatus, row.occupancyType].map(codeOf).find((word) => {
+    const occupancy = states[word]?.[0]
+    return occupancy === 'blocked' || occupancy === 'full'
+  })
+  return toRoomNumber(taken ? { ...row, effectiveStatus: taken } : row)
+}
 
 export const roomUnavailable = ({ occupancy }: HotelRoomNumber) =>
   occupancy === 'blocked' || occupancy === 'full'

@@ -5,7 +5,7 @@ import {
   pendingAssignItemsOf,
   toHotelOrder,
 } from './hotelOrders.ts'
-import { parseRoomNumbers, toRoomNumber } from './hotelRooms.ts'
+import { parseRoomNumbers, toRoomNumber, toRoomOnOffer } from './hotelRooms.ts'
 import { toHotelRoomStock } from './hotelStock.ts'
 
 test.each(['2027-01-03', '2027/01/03', '2027-01-03 00:00:00', '2027/1/3'])(
@@ -38,6 +38,16 @@ test.each([
   [{ status: 2 }, 'full', '已占用'],
 ])('the state of a room with %j', (row, occupancy, label) => {
   expect(toRoomNumber(row)).toMatchObject({ occupancy, label })
+})
+
+test.each([
+  [{ effectiveStatus: 'AVAILABLE', roomStatus: 'MAINTENANCE' }, 'blocked'],
+  [{ roomStatus: 'normal', occupancyType: 'full' }, 'full'],
+  [{ effectiveStatus: 'AVAILABLE', occupancyType: 'BLOCKED' }, 'blocked'],
+  [{ effectiveStatus: 'CLEANING', occupancyType: 'EMPTY' }, 'blocked'],
+  [{ occupancyType: 'PARTIAL', capacityUnits: 2, occupiedUnits: 1 }, 'partial'],
+])('a room with %j is on offer as %s', (row, occupancy) => {
+  expect(toRoomOnOffer(row).occupancy).toBe(occupancy)
 })
 
 test.each([

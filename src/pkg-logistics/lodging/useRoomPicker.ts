@@ -6,7 +6,7 @@ import { findHotelAssignTagsByActivity, listHotelRoomNumbers } from '@/services/
 import { toastInfo } from '@/services/feedback.ts'
 import { textOf } from '@/services/format/record.ts'
 import { readAll } from '@/services/manyCalls.ts'
-import { parseRoomNumbers, roomUnavailable, toRoomNumber, type HotelRoomNumber } from './hotelRooms.ts'
+import { parseRoomNumbers, roomUnavailable, toRoomOnOffer, type HotelRoomNumber } from './hotelRooms.ts'
 
 /** Which rooms are looked for. */
 export interface RoomWish {
@@ -28,7 +28,7 @@ export const readRooms = (page: PageState, wish: Omit<RoomWish, 'roomType' | 'co
   const { hotelActivityId, hotelActivityRoomId, inDate } = wish
   const question = { hotelActivityId, hotelActivityRoomId, includeOccupants: true, statisticsDate: inDate }
   return readAll(
-    (range) => pagesOf(page, listHotelRoomNumbers, toRoomNumber)(range, question),
+    (range) => pagesOf(page, listHotelRoomNumbers, toRoomOnOffer)(range, question),
     ({ id }) => id,
   )
 }

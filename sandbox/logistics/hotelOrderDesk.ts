@@ -23,7 +23,9 @@ for (const table of ['export', 'exportplane'])
       ...found(query).map((one) => [one.contact, one.mobile, one.orderSn, one.roomNumber, one.totalAmount]),
     ]),
   )
-on(`GET ${family}/info/:id`, (_call, id) => ({ hotelOrder: orderRow(findOrder(id)) }))
+on(`GET ${family}/info/:id`, (_call, id) => ({
+  hotelOrder: { ...orderRow(findOrder(id)), hotelOrderDetailEntities: undefined }, // they stand in the list
+}))
 
 function giveBack({ lines }: Order) {
   for (const one of lines.flatMap(assignsOf)) one.status = 0

@@ -184,7 +184,7 @@ for (const family of ['/activity/activitymealticket', '/web/activitymealticket']
 
   if (!forManagers) continue
 
-  serve('GET /info/:id', (_call, id) => ({ mealTicket: ruleRow(mealOf(id)) }))
+  serve('GET /info/:id', (_call, id) => ({ mealTicket: { ...mealOf(id), activityId: undefined } })) // the figures stand in the list
   serve('POST /save', ({ body }) => {
     const made = { ...mealRule(0, '', 2, {}), ...dashed(body), id: newId() }
     rules.value.push(made)

@@ -1,8 +1,10 @@
 import type { PageState } from '@/components/page/usePage.ts'
 import { Outdated } from '@/components/useAction.ts'
-import { getHotelOrder } from '@/services/api/hotelOrders.ts'
+import { getHotelOrder, listHotelOrders } from '@/services/api/hotelOrders.ts'
+import { normalizeId } from '@/services/format/id.ts'
 import { payStatusLabel } from '@/services/format/labels.ts'
-import { isRefusal } from '@/services/request.ts'
+import { textOf, withListed } from '@/services/format/record.ts'
+import { isRefusal, unlessDenied } from '@/services/request.ts'
 import { toHotelOrder, type HotelOrder } from '../lodging/hotelOrders.ts'
 
 /** As it is now */
@@ -10,7 +12,12 @@ export async function readHotelOrder(page: PageState, id: string) {
   const { hotelOrder, data } = await getHotelOrder(id, page.at)
   const sent = hotelOrder ?? data
   if (!sent) throw new Outdated('酒店订单不存在或已删除')
-  return toHotelOrder(sent)
+  const readRow = async () => {
+    const query = { activityId: page.activityId, keyword: textOf(sent.orderSn) || id, page: 1, limit: 20 }
+    const reply = await unlessDenied(listHotelOrders(query, page.at))
+    return reply?.page?.list?.find((row) => normalizeId(row.id) === id)
+  }
+  return toHotelOrder(await withListed(sent, readRow, 'hotelOrderDetailEntities'))
 }
 
 /** Reads it again, and stops where the guest has paid meanwhile, or a colleague has refunded or deleted it. */

@@ -5,24 +5,39 @@ import {
   batchSetMealTicketStatus,
   deleteMealTickets,
   getMealTicket,
+  listMealTickets,
 } from '@/services/api/meals.ts'
 import { toastSuccess, type HostModalOptions } from '@/services/feedback.ts'
 import { namesInQuestion } from '@/services/format/facts.ts'
+import { normalizeId } from '@/services/format/id.ts'
+import { withListed } from '@/services/format/record.ts'
 import { mealKindLabel, normalizeMealTicket, type MealTicketRule } from './mealTickets.ts'
 import type { MealPage } from './useMealPage.ts'
 import { useMealWrite } from './useMealWrite.ts'
 
-/** As the backend has it now: others may have changed, issued or deleted it since the list was loaded. */
-export async function fetchMealRule(meals: MealPage, id: string) {
-  try {
-    const { mealTicket } = await getMealTicket(id, meals.page.at)
+/** As the backend has them now: others may have changed, issued or deleted them since the list was loaded. */
+export async function fetchMealRules(meals: MealPage, ids: string[]): Promise<MealTicketRule[]> {
+  const { activityId, at } = meals.page
+  /** Only the list has to count the tickets: read once for all */
+  let list: ReturnType<typeof listMealTickets> | undefined
+  const rowOf = async (id: string) => {
+    const { page } = await (list ??= listMealTickets(activityId, at))
+    return page?.list?.find((row) => normalizeId(row.id) === id)
+  }
+  const read = async (id: string) => {
+    const { mealTicket } = await getMealTicket(id, at)
     if (!mealTicket) throw new Error('该餐次已不存在')
-    return normalizeMealTicket(mealTicket)
+    const rule = normalizeMealTicket(await withListed(mealTicket, () => rowOf(id), 'issuedCount'))
+    return { ...rule, activityId: rule.activityId || activityId }
+  }
+  try {
+    return await Promise.all(ids.map(read))
   } catch (error) {
     void meals.reloadMealPage()
     throw error
   }
 }
+export const fetchMealRule = async (meals: MealPage, id: string) => (await fetchMealRules(meals, [id]))[0]!
 
 /** The meals of a conference, and what is done with several of them. */
 export function useMealRules(meals: MealPage) {
@@ -98,7 +113,7 @@ export function useMealRules(meals: MealPage) {
     { ask: deletionOf, failed: '删除失败' },
   )
   async function deleteMealRules(rules: MealTicketRule[]) {
-    await deleteFresh(await Promise.all(idsOf(rules).map((id) => fetchMealRule(meals, id))))
+    await deleteFresh(await fetchMealRules(meals, idsOf(rules)))
   }
 
   return reactive({

@@ -2,9 +2,11 @@ import { reactive, shallowRef } from 'vue'
 import { Outdated, useAction } from '@/components/useAction.ts'
 import { useAgreed } from '@/components/useAgreed.ts'
 import { useRecordForm } from '@/components/useRecordForm.ts'
-import { getActivityRole, updateActivityRole } from '@/services/api/staff.ts'
+import { getActivityRole, listActivityRoles, updateActivityRole } from '@/services/api/staff.ts'
 import { toastSuccess, type HostModalOptions } from '@/services/feedback.ts'
-import { textOf, type Row } from '@/services/format/record.ts'
+import { normalizeId } from '@/services/format/id.ts'
+import { textOf, withListed, type Row } from '@/services/format/record.ts'
+import { readAll } from '@/services/manyCalls.ts'
 import { toTexts } from '@/stores/access/decision.ts'
 import { normalizeStaffGrant } from '@/stores/access/staffGrants.ts'
 import {
@@ -33,11 +35,26 @@ export function useStaffEdit({ page, grants, write }: StaffDesk) {
   }
   const agreed = useAgreed(changeOf, '该人员的岗位或权限刚有更新，请核对后再保存')
 
+  async function readRow(id: string) {
+    const { activityId, at } = page
+    const idOf = (row: Row) => normalizeId(row.id)
+    const rows = await readAll(
+      async (range) => (await listActivityRoles({ activityId, ...range }, at)).page,
+      idOf,
+    )
+    return rows.find((row) => idOf(row) === id)
+  }
+  /** As it is now: a save without the modules would take them away */
+  async function readMember(one: StaffMember) {
+    const record = staffRecordOf(await getActivityRole(one.id, page.at), one)
+    return record && withListed(record, () => readRow(one.id), 'moduleCodes')
+  }
+
   const form = useRecordForm({
     name: '岗位与权限',
-    async load(id) {
-      const [reply] = await Promise.all([getActivityRole(id, page.at), grants.load()])
-      return staffRecordOf(reply, member.value!)
+    async load() {
+      const [record] = await Promise.all([readMember(member.value!), grants.load()])
+      return record
     },
     toForm: (record?: Row) => toStaffEditForm(record ?? {}, grants),
     async save(changed, record) {
@@ -66,7 +83,7 @@ export function useStaffEdit({ page, grants, write }: StaffDesk) {
   const toggleStatus = useAction(
     async (one: StaffMember) => {
       const status = one.status === 1 ? 0 : 1
-      const record = staffRecordOf(await getActivityRole(one.id, page.at), one)
+      const record = await readMember(one)
       if (!record) throw new Outdated(`${nameOf(one)}已移出本场`)
       if (textOf(record.status) === String(status))
         throw new Outdated(`${nameOf(one)}刚已被${status ? '启用' : '停用'}`)

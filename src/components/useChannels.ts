@@ -1,7 +1,7 @@
 import { computed, reactive } from 'vue'
 import { findApplyChannelConfigByActivity } from '@/services/api/apply.ts'
 import { normalizeId } from '@/services/format/id.ts'
-import { textOf, type Row } from '@/services/format/record.ts'
+import { firstTextOf, type Row } from '@/services/format/record.ts'
 import { onPageEvent } from '@/services/pageEvents.ts'
 import type { PageState } from './page/usePage.ts'
 import { useLoad } from './useLoad.ts'
@@ -14,7 +14,11 @@ export const SEVERAL_CODES = 3
 /** A whole record of the backend, its id and name tidied */
 export type Channel = Row & { id: string; name: string }
 
-const toChannel = (row: Row): Channel => ({ ...row, id: normalizeId(row.id), name: textOf(row.name) })
+const toChannel = (row: Row): Channel => ({
+  ...row,
+  id: normalizeId(row.id),
+  name: firstTextOf(row, 'name', 'channelName'),
+})
 
 /** The channels by which people register for the page's conference. */
 export function useChannels(page: PageState) {

@@ -2,7 +2,7 @@ import { listActivities, type MadeActivity } from '@/services/api/activities.ts'
 import { cleanFormId } from '@/services/format/id.ts'
 import { textOf, type Row } from '@/services/format/record.ts'
 import { readAll } from '@/services/manyCalls.ts'
-import { isUnconfirmed } from '@/services/request.ts'
+import { isUnconfirmed, unlessDenied } from '@/services/request.ts'
 
 /** Every conference of an account whose name or code holds this. */
 export const readActivities = (appid: string, query: Row = {}): Promise<Row[]> =>
@@ -58,9 +58,9 @@ export function makesActivities<Form>() {
   }
 
   async function make(marks: Marks, form: Form, send: () => Promise<MadeActivity>): Promise<NewActivity> {
-    const known = marks.code
-      ? []
-      : (await readActivities(marks.appid, { name: marks.name })).map(({ id }) => cleanFormId(id))
+    // Whoever may create one needn't see all others
+    const before = marks.code ? [] : await unlessDenied(readActivities(marks.appid, { name: marks.name }))
+    const known = (before ?? []).map(({ id }) => cleanFormId(id))
     try {
       const reply = await send()
       const id = extractCreatedActivityId(reply)

@@ -9,6 +9,7 @@ import { getWxAccountPublicMeta } from '@/services/api/tenants.ts'
 import { toastSuccess } from '@/services/feedback.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { isOne, textOf, type Row } from '@/services/format/record.ts'
+import { unlessDenied } from '@/services/request.ts'
 import {
   channelClash,
   channelRecordToForm,
@@ -21,9 +22,10 @@ import {
 /** How the conference can be paid, as far as either record says it; the account's has the last word. */
 async function readPayCapabilities({ activityId, at }: { activityId: string; at: string }) {
   const [reply, meta] = await Promise.all([
-    getActivity(activityId, at),
-    at ? getWxAccountPublicMeta(at) : undefined,
+    unlessDenied(getActivity(activityId, at)),
+    at ? unlessDenied(getWxAccountPublicMeta(at)) : undefined,
   ])
+  if (!reply && !meta) throw new Error('无权查看支付配置')
   const record: Row = { ...reply }
   const account = (meta?.wxAccount ?? meta?.data ?? {}) as Row
   const activity = (record.activity ?? {}) as Row

@@ -16,6 +16,7 @@ it('takes the first figure that is there, and the first list that holds somethin
     { effectiveOrderCount: 0, totalRoomNights: 4 },
   )
   expect(summary).toMatchObject({ orders: 0, paid: 720, nights: 4, unpaid: 2 })
+  expect(toBookingSummary({ paidAmount: 0 }, {})).toMatchObject({ orders: undefined, paid: 0 })
   expect(summary.hotels).toMatchObject([{ name: '湖畔酒店', amount: 0, rooms: [] }])
   expect(summary.days).toEqual([{ date: '2027-03-01', rooms: 3, beds: 0 }])
 })

@@ -4,16 +4,18 @@ import { toNumberOr } from '@/services/format/number.ts'
 export type SummaryTab = 'booking' | 'reconcile'
 
 /** The backend's versions name things apart: the first figure that is there counts, a 0 too. */
-const firstFigure = (...values: unknown[]) =>
-  values.reduce<number | undefined>((found, value) => found ?? toNumberOr(value, undefined), undefined) ?? 0
+const sentFigure = (...values: unknown[]) =>
+  values.reduce<number | undefined>((found, value) => found ?? toNumberOr(value, undefined), undefined)
+const firstFigure = (...values: unknown[]) => sentFigure(...values) ?? 0
 const firstRows = (...values: unknown[]) => values.map(rowsOf).find((rows) => rows.length) ?? []
 
 export function toBookingSummary(summary: Row, statistics: Row) {
   return {
-    orders: firstFigure(statistics.effectiveOrderCount, summary.effectiveOrderCount),
-    paid: firstFigure(statistics.paidAmount, summary.paidAmount),
-    nights: firstFigure(summary.totalRoomNights, statistics.totalRoomNights),
-    unpaid: firstFigure(statistics.pendingPayCount, summary.unpaidOrderCount),
+    // Undefined where nobody has sent one: that isn't 0
+    orders: sentFigure(statistics.effectiveOrderCount, summary.effectiveOrderCount),
+    paid: sentFigure(statistics.paidAmount, summary.paidAmount),
+    nights: sentFigure(summary.totalRoomNights, statistics.totalRoomNights),
+    unpaid: sentFigure(statistics.pendingPayCount, summary.unpaidOrderCount),
     hotels: firstRows(summary.hotels, summary.hotelSummaries, summary.byHotel).map((hotel) => ({
       name: firstText(hotel.hotelName, hotel.name, '合作酒店'),
       amount: firstFigure(hotel.paidAmount, hotel.totalAmount),
@@ -39,9 +41,9 @@ export function toReconciliation(counters: Row, issues: Row[]) {
   return {
     /** More than are listed: only the first 50 are */
     total: Math.max(issues.length, firstFigure(counters.totalIssueCount, counters.issueCount)),
-    unassigned: firstFigure(counters.unassignedCount, counters.pendingOrderCount),
-    overAssigned: firstFigure(counters.overAssignedCount),
-    mismatched: firstFigure(counters.mismatchCount),
+    unassigned: sentFigure(counters.unassignedCount, counters.pendingOrderCount),
+    overAssigned: sentFigure(counters.overAssignedCount),
+    mismatched: sentFigure(counters.mismatchCount),
     issues: issues.map((issue) => {
       const { orderSn, contact, mobile, ...place } = textsOf(
         issue,

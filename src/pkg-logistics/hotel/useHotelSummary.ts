@@ -6,6 +6,7 @@ import {
   getHotelRoomAssignReconcile,
   listHotelRoomAssignReconcileDetails,
 } from '@/services/api/hotelRooms.ts'
+import { unlessDenied } from '@/services/request.ts'
 import { toBookingSummary, toReconciliation } from './hotelSummary.ts'
 
 /** What is booked, and whether everybody who paid has a room. Without a hotel: in all of them. */
@@ -15,11 +16,11 @@ export function useHotelSummary({ activityId, at }: PageState, hotelActivityId: 
   const booking = useLoad(async () => {
     const [summary, statistics] = await Promise.all([
       getHotelOrderBookingSummary(scope, at),
-      getHotelOrderStatistics(scope, at),
+      unlessDenied(getHotelOrderStatistics(scope, at)),
     ])
     return toBookingSummary(
       summary.summary ?? summary.result ?? summary.data ?? {},
-      statistics.statistics ?? statistics.result ?? statistics.data ?? {},
+      statistics?.statistics ?? statistics?.result ?? statistics?.data ?? {},
     )
   })
   const reconciliation = useLoad(async () => {

@@ -98,11 +98,12 @@ export function useDispatch(records: ShuttleRecords, lock: Ref<boolean>, done: (
 
   /** Somebody else may have sent a car for these guests meanwhile, or this car for others. */
   async function recheck() {
-    const [{ rows }, idle] = await Promise.all([records.readGroups(), readIdle()])
+    const isChosen = ({ id }: Vehicle) => id === vehicleId.value
+    const wasIdle = offer.value?.idle.some(isChosen)
+    const [{ rows }, idle] = await Promise.all([records.readGroups(), wasIdle ? readIdle() : undefined])
     const waiting = new Set(rows.flatMap(tripIdsOf))
     if (!tripIds.value.every((id) => waiting.has(id))) throw new Outdated('拼车建议已有变动，请核对后再操作')
-    const isChosen = ({ id }: Vehicle) => id === vehicleId.value
-    if (offer.value?.idle.some(isChosen) && !idle.some(isChosen))
+    if (idle && !idle.some(isChosen))
       throw new Outdated(`「${vehicle.value?.plateNumber}」已不再空闲，请核对后再操作`)
   }
 

@@ -51,6 +51,15 @@ it('sends an untouched exam back as it came, to the second', () => {
   expect(examPayload(toExamForm(stored), '1', undefined, stored)).toEqual(sent)
 })
 
+it('gives days that were stored without a time the usual one', () => {
+  const days = { examStartTime: '2026-05-01', examEndTime: '2026-05-02', studyDeadline: '2026-04-30' }
+  expect(toExamForm({ ...stored, ...days })).toMatchObject({
+    examStartTime: '2026-05-01 09:00',
+    examEndTime: '2026-05-02 18:00',
+    studyDeadline: '2026-04-30 23:59',
+  })
+})
+
 it('takes the gate away only where the conference has none, or somebody meant it', () => {
   const none = { requireVideoFinish: 0, requireCategoryIds: null, studyDeadline: null }
   expect(examPayload(toExamForm(stored), '1', false, stored)).toMatchObject(none)

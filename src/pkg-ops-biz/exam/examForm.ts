@@ -1,10 +1,16 @@
-import { addDays, formatDay, parseTime, serverDateTime } from '@/services/format/date.ts'
+import { addDays, formatDay, parseTime, serverDateTime, splitDateTime } from '@/services/format/date.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { readNumber, round2 } from '@/services/format/number.ts'
 import { isOne, textOf, type Row } from '@/services/format/record.ts'
 import { firstProblem } from '@/services/format/words.ts'
 import { splitCommaList } from '@/services/tables/texts.ts'
 import { examWord, formatExamScore, isSurveyExam, toExam } from '../exam-model/exams.ts'
+
+/** A day that was stored without its time gets the usual one. */
+function withTime(text: string, usual: string) {
+  const { date, time } = splitDateTime(text)
+  return date && !time ? `${date} ${usual}` : text
+}
 
 /** An exam or questionnaire as it is written: numbers as they are typed. */
 export type ExamForm = ReturnType<typeof toExamForm>
@@ -16,8 +22,8 @@ export function toExamForm(row: Row) {
     name,
     type,
     examType,
-    examStartTime,
-    examEndTime,
+    examStartTime: withTime(examStartTime, '09:00'),
+    examEndTime: withTime(examEndTime, '18:00'),
     /** Minutes for each; empty: no limit */
     examTime: examTime ? String(examTime) : '',
     fullMark: survey ? '0' : formatExamScore(row.fullMark, '100'),
@@ -26,7 +32,7 @@ export function toExamForm(row: Row) {
     /** Whoever hasn't finished the recorded courses isn't let in */
     requireVideoFinish: !survey && isOne(row.requireVideoFinish),
     requireCategoryIds: survey ? [] : splitCommaList(textOf(row.requireCategoryIds)).map(normalizeId),
-    studyDeadline: survey ? '' : textOf(row.studyDeadline),
+    studyDeadline: survey ? '' : withTime(textOf(row.studyDeadline), '23:59'),
   }
 }
 

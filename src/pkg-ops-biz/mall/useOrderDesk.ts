@@ -21,13 +21,17 @@ const shippingOf = (order: Pick<MallOrder, 'shippingCompany' | 'shippingNo'>) =>
 
 /** One order: looked at, noted, shipped or closed. `reload` loads the list that it stands in. */
 export function useOrderDesk(at: string, reload: (how: { quiet: true }) => unknown) {
+  /** As the list had it: it shows until the whole record has come */
+  const opened = shallowRef<MallOrder>()
+
   async function read(id: string) {
     const { result, data } = await getMallOrder(id, at)
     const reply = result ?? data ?? {}
     const row = (reply.order as Row | undefined) ?? reply
     const order = toMallOrder({ ...row, items: reply.items ?? row.items, logs: reply.logs ?? row.logs })
     if (!order.id) throw new Error('订单不存在或已删除')
-    return order
+    // What was bought stays the same: where the reply is the order alone, the list has said it
+    return order.items.length || opened.value?.id !== id ? order : { ...order, items: opened.value.items }
   }
 
   /** Buyers pay, cancel and ask for their money back meanwhile. */
@@ -37,8 +41,6 @@ export function useOrderDesk(at: string, reload: (how: { quiet: true }) => unkno
     throw new Outdated(`订单状态已变为「${mallOrderStatusLabel(now.status)}」，请核对后再操作`)
   }
 
-  /** As the list had it: it shows until the whole record has come */
-  const opened = shallowRef<MallOrder>()
   const remark = useRecordForm({
     name: '后台备注',
     load: read,

@@ -6,6 +6,7 @@ import { toastSuccess } from '@/services/feedback.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { rowsOf, textOf } from '@/services/format/record.ts'
 import { lostReplies, UNSURE } from '@/services/lostReplies.ts'
+import { unlessDenied } from '@/services/request.ts'
 import { useInputs } from './inputs.ts'
 import type { MessageDesk } from './messageDesk.ts'
 import { shortened } from './useSmsSend.ts'
@@ -87,10 +88,10 @@ export function useWxPush(desk: MessageDesk, reload: (how: { quiet: true }) => u
 
   async function ask(): Promise<{ title: string; content: string; confirmText: string }> {
     asked = bodyOf(form.value!)
-    const { total } = await count(asked.wxUserFilterParams)
+    const found = await unlessDenied(count(asked.wxUserFilterParams))
     if (JSON.stringify(asked) !== JSON.stringify(bodyOf(form.value!))) return ask() // typed meanwhile
-    const whom = total
-      ? `预计向 ${total} 位符合筛选条件的公众号粉丝推送`
+    const whom = found?.total
+      ? `预计向 ${found.total} 位符合筛选条件的公众号粉丝推送`
       : '将按当前筛选条件向公众号粉丝库执行后台推送（若无筛选条件则面向全部关注粉丝）'
     const lines = [`模板：${template.value!.title}`, `范围：${whom}`, `预览：${shortened(preview.value)}`]
     return {

@@ -75,7 +75,7 @@ export function useLookActions(page: PageState, site: Site, look: Look, tiles: T
   const recommend = useAction(
     async () => {
       const { result } = await analyzeActivityTheme(bannersOf(site.record)[0]!, page.at)
-      const preset = matchThemePreset(result?.hue, result?.sampleColor)
+      const preset = matchThemePreset(result?.hue ?? undefined, result?.sampleColor ?? undefined)
       const color = result?.sampleColor || preset.theme.primaryColor
       const question = {
         title: '智能配色推荐',

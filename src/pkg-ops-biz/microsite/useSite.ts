@@ -3,7 +3,7 @@ import type { PageState } from '@/components/page/usePage.ts'
 import { useLoad } from '@/components/useLoad.ts'
 import { useTurns } from '@/components/useTurns.ts'
 import { getActivity, updateActivityQuickConfig } from '@/services/api/activities.ts'
-import type { Row } from '@/services/format/record.ts'
+import { isOne, type Row } from '@/services/format/record.ts'
 import { isUnconfirmed } from '@/services/request.ts'
 import { hotelAccessModesOf } from './siteSettings.ts'
 
@@ -18,7 +18,7 @@ export function useSite(page: PageState) {
     if (!record) throw new Error('会议不存在或已删除')
     return {
       record,
-      needsApply: forceHotelNeedApply === true,
+      needsApply: isOne(forceHotelNeedApply),
       hotelAccessModes: hotelAccessModesOf(hotelAccessModeOptions),
     }
   }

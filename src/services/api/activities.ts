@@ -70,7 +70,7 @@ export const updateActivityTemplateId = (id: string, templateId: string, at: At)
 export const updateActivityLogo = (id: string, logo: string, at: At) =>
   apiPost('/activity/activity/updateLogo', {}, { id, logo }, at)
 export const analyzeActivityTheme = (imageUrl: string, at: At) =>
-  apiPost<{ result?: { hue?: number; sampleColor?: string } }>(
+  apiPost<{ result?: { hue?: number | null; sampleColor?: string | null } }>(
     '/activity/activity/analyzeTheme',
     { imageUrl },
     undefined,

@@ -62,3 +62,12 @@ it('looks for nothing after a refusal', async () => {
   add('YS100')
   expect(await findLost('wxa')).toBeUndefined()
 })
+
+it('is made by whoever may not see the others; one whose reply was lost is still looked for', async () => {
+  vi.stubGlobal('fetch', async () => Response.json({ code: 403, msg: '没有权限' }))
+  const { make, findLost } = makesActivities()
+  const marks = { appid: 'wxa', name: '年会' }
+  expect(await make(marks, {}, async () => ({ id: 3 }))).toMatchObject({ id: '3' })
+  await expect(make(marks, {}, noReply)).rejects.toThrow('网络连接失败')
+  await expect(findLost('wxa')).rejects.toThrow('没有权限')
+})

@@ -1,7 +1,7 @@
 import type { SeatVenue, SeatZone } from '@/services/api/seats.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { countOf, firstText, isOne, rowsOf, textOf, textsOf, type Row } from '@/services/format/record.ts'
-import { plain } from '@/services/format/search.ts'
+import { toWords } from '@/services/format/search.ts'
 import { isVipSlot } from '@/services/tables/seats.ts'
 
 /** Who holds a seat. */
@@ -56,7 +56,6 @@ export interface SeatSlot {
 
 const number = (value: unknown) => Number(value) || 0
 const types = ['VIP_SEAT', 'STAGE_SEAT', 'DISABLED'] as const
-const toWords = (...texts: unknown[]) => texts.map(plain).join('\n')
 
 function toSeatGuest(sent: Row, slot: Row): SeatGuest {
   const contact = firstText(sent.contact, sent.manualName, slot.occupantName, slot.manualName)

@@ -3,7 +3,7 @@ import type { SeatSlot } from '@/renderer/seatRecords.ts'
 import type { SeatZone } from '@/services/api/seats.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { textOf } from '@/services/format/record.ts'
-import { plain } from '@/services/format/search.ts'
+import { hold } from '@/services/format/search.ts'
 import type { AssignmentMode } from '@/services/tables/seats.ts'
 import { ABSENT, signStatusLabel } from '@/services/tables/signs.ts'
 
@@ -160,7 +160,7 @@ export const seatFilters = [
 ] as const satisfies readonly SeatFilter[]
 export type SeatFilterName = (typeof seatFilters)[number]['value']
 
-export const hasWords = (keyword: string) => {
-  const wanted = plain(keyword)
-  return ({ words }: { words: string }) => words.includes(wanted)
-}
+export const hasWords =
+  (keyword: string) =>
+  ({ words }: { words: string }) =>
+    hold(words, keyword)

@@ -40,8 +40,8 @@ export function useAssignment(papers: readonly Paper[]) {
 
   const keyword = ref('')
   const found = computed(() =>
-    candidates.value?.filter(({ name, organization, specialty, phone, email }) =>
-      finds(keyword.value, name, organization, specialty, phone, email),
+    candidates.value?.filter(({ name, phone, organization, specialty, email }) =>
+      finds(keyword.value, name, phone, organization, specialty, email),
     ),
   )
   const chosen = ref<string[]>([])

@@ -1,12 +1,12 @@
+import { hold } from '@/services/format/search.ts'
 import type { ScheduleItem, ScheduleTopic } from './agenda.ts'
 
 /** What the page shows of the agenda that it has loaded. */
 export interface AgendaFilter {
   /** "2025-05-01"; empty: all */
   day: string
-  /** As `plain` makes it */
   search: string
-  /** What a row is found by, made alike */
+  /** What a row is found by, as `toWords` makes it */
   wordsOf: (row: ScheduleItem | ScheduleTopic) => string
 }
 
@@ -19,13 +19,13 @@ export interface ShownTopic {
 /** A topic that is found shows all its items; one that isn't shows those that are. */
 export const shownTopics = (topics: readonly ScheduleTopic[], { day, search, wordsOf }: AgendaFilter) =>
   topics.flatMap((topic): ShownTopic[] => {
-    const isFound = wordsOf(topic).includes(search)
+    const isFound = hold(wordsOf(topic), search)
     const items = topic.schedules.filter(
-      (item) => (!day || item.dateStr === day) && (isFound || wordsOf(item).includes(search)),
+      (item) => (!day || item.dateStr === day) && (isFound || hold(wordsOf(item), search)),
     )
     const stands = isFound && (!day || topic.dateStr === day)
     return items.length || stands ? [{ topic, items }] : []
   })
 
 export const shownItems = (items: readonly ScheduleItem[], { day, search, wordsOf }: AgendaFilter) =>
-  items.filter((item) => (!day || item.dateStr === day) && wordsOf(item).includes(search))
+  items.filter((item) => (!day || item.dateStr === day) && hold(wordsOf(item), search))

@@ -4,7 +4,7 @@ import { pagesOf } from '@/components/pagesOf.ts'
 import { useLoad } from '@/components/useLoad.ts'
 import { usePagedList } from '@/components/usePagedList.ts'
 import { guestSchedulePage, scheduleListByTopic, schedulesList } from '@/services/api/agenda.ts'
-import { plain } from '@/services/format/search.ts'
+import { toWords } from '@/services/format/search.ts'
 import {
   normalizeExpertTasks,
   normalizeScheduleItem,
@@ -131,14 +131,14 @@ export function useAgendaLists(page: PageState, lookups: Lookups, conflicts: { o
         'people' in row
           ? [topicNameOf(row), ...row.people.map(({ name }) => name), row.fallbackSpeakers]
           : row.roles.flatMap(({ names }) => names)
-      const all = [row.name, placeNameOf(row), ...people].map(plain).join('\n')
+      const all = toWords(row.name, placeNameOf(row), ...people)
       words.set(row, all)
       return all
     }
   })
   const asked = computed(() => ({
     day: filter.day,
-    search: plain(filter.search),
+    search: filter.search.trim(),
     wordsOf: wordsOf.value,
   }))
 

@@ -5,8 +5,15 @@ export const plain = (text: unknown) =>
     .replace(/[\p{M}\s]/gu, '')
     .toLowerCase()
 
-/** Whether somebody's name, number or unit holds what was searched for; an empty search finds everybody. */
-export function finds(searched: string | undefined, ...texts: unknown[]) {
+/** What searches look through. Where each letter asks for it anew, it's kept. */
+export const toWords = (...texts: unknown[]) => texts.map(plain).join('\n')
+
+/** Whether these words hold what was searched for; where a blank was typed, also one after the other: 「张三 138…」 */
+export function hold(words: string, searched: string) {
   const part = plain(searched)
-  return !part || texts.some((text) => plain(text).includes(part))
+  return words.includes(part) || (/\S\s+\S/.test(searched) && words.replaceAll('\n', '').includes(part))
 }
+
+/** Whether somebody's name, number or unit holds what was searched for; an empty search finds everybody. */
+export const finds = (searched: string | undefined, ...texts: unknown[]) =>
+  !searched?.trim() || hold(toWords(...texts), searched)

@@ -1,19 +1,17 @@
-import { readListLines, readWords } from '@/services/format/pastedList.ts'
+import { isMobile } from '@/services/format/mobile.ts'
+import { freeMobiles, readListLines, readWords } from '@/services/format/pastedList.ts'
 
-const readPeople = (text: string) => readListLines(text).map(readWords)
+/** 「0138…」, as one dials it from another town */
+const digitBefore = /(?<![\d+＋])\d(?=1[3-9]\d{9}(?!\d))/g
 
-/** The eleven digits, where a word ends in them: "(86)13800000008". */
-function mobileIn(word: string): string {
-  if (/^[+＋]\d/.test(word)) return '' // of another country: +86 is gone by now
-  const [mobile = ''] = /1[3-9]\d{9}/.exec(word) ?? []
-  return word.replace(/[-+()]/g, '').endsWith(mobile) ? mobile : ''
-}
+const readPeople = (text: string) =>
+  readListLines(text).map((line) => readWords(freeMobiles(line.replace(digitBefore, ''))))
 
 /** One person a line: name, number and remark in any order. Who stands there twice counts once. */
 export function parseWhitelistPaste(text: string) {
   const people = readPeople(text).flatMap((words) => {
-    const index = words.findIndex(mobileIn)
-    const mobile = mobileIn(words[index] ?? '')
+    const mobile = words.find(isMobile) ?? ''
+    const index = words.indexOf(mobile)
     const [contact = '', ...remarks] = words.filter((_, n) => n !== index)
     return mobile || contact ? [{ contact, mobile, remark: remarks.join(' ') }] : []
   })

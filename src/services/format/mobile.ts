@@ -5,6 +5,27 @@ export const isMobile = (text: string) => /^1[3-9]\d{9}$/.test(text.trim())
 export const dropInvisible = (text: string) =>
   text.replace(/[\u200b\u200e\u200f\u202a-\u202e\u2060-\u2069\ufeff]/g, '').replaceAll('\xa0', ' ')
 
+const codeOfChina = '(?:[+＋]|00)?(?:86|８６)'
+const mobileWithGaps = new RegExp(
+  [
+    `(?<!\\d)(?:(?:${codeOfChina}|[+＋]?[(（]${codeOfChina}[)）])[ \\u3000-]{0,2})?`,
+    '(1[3-9]\\d)[ \\u3000-]?(\\d{4})[ \\u3000-]?(\\d{4})(?!\\d)',
+  ].join(''),
+  'g',
+)
+
+/** Only there mobiles may look like those of the mainland: 「+12 138…」 is a guest who brings twelve. */
+const countries = '(?:49|52|55)'
+const codeOfAbroad = [
+  `[+＋]${countries}`,
+  `\\b00${countries}(?! )`, // 「0049 138…」 may be a row's number
+  '(?<=\\p{Script=Latin} )0049(?= \\(?0?\\)?1[5-7])', // Hans Müller 0049 151…
+].join('|')
+const mobileAbroad = new RegExp(
+  `(?:[(（](?=.{3,4}[)）]))?(${codeOfAbroad})(?:[ \\u3000)）/／.–-]|\\(?0\\)?){1,4}(?=1[3-9]\\d{9}(?!\\d))`,
+  'gu',
+)
+
 /**
  * Pasted numbers as `isMobile` wants them: 「+86 138 0000-0001」 is one, too. Call it before a text is split at its
  * blanks. Line ends and tabs part one number from the next.
@@ -12,12 +33,8 @@ export const dropInvisible = (text: string) =>
 export const compactMobiles = (text: string) =>
   dropInvisible(text)
     .replace(/[０-９]{3,}/g, (digits) => digits.normalize('NFKC'))
-    .replace(
-      /(?<!\d)(?:(?:[+＋]|00)?(?:86|８６)[ \u3000-]{0,2})?(1[3-9]\d)[ \u3000-]?(\d{4})[ \u3000-]?(\d{4})(?!\d)/g,
-      '$1$2$3',
-    )
-    // Behind another country's code, the same digits are somebody else's: +49 15112345678
-    .replace(/([+＋]\d{2,3})(?:[ -]|\(0\)){1,3}(?=1[3-9]\d{9}(?!\d))/g, '$1')
+    .replace(mobileWithGaps, '$1$2$3')
+    .replace(mobileAbroad, '$1') // +49 15112345678 is no 15112345678
 
 /** What stands in a field for one number */
 export const readMobile = (typed: string) => compactMobiles(typed).trim()

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { readListLine, readListLines, readWords } from './pastedList.ts'
+import { findMobile, freeMobiles, readListLine, readListLines, readWords } from './pastedList.ts'
 
 it.each([
   ['张三 13800000001 云杉医院 心内科', '张三|13800000001|云杉医院|心内科'],
@@ -36,6 +36,43 @@ it.each([
   ['张三 +1 13800000001', '张三|+1|13800000001'],
   ['张三 13800000001 13900000002', '张三|13800000001|13900000002'],
 ])('reads the words of 「%s」', (line, words) => expect(readWords(readListLine(line)).join('|')).toBe(words))
+
+it.each([
+  'Hans Müller (+49)15112345678',
+  'Hans Müller（+49 151 12345678）',
+  'Hans Müller (+49) (0)151 12345678',
+  'Hans Müller +49/17112345678',
+  'Hans Müller 0049-160-12345678',
+  'Hans Müller 0049 160 12345678',
+  'Juan (+52)15512345678',
+  'João +55/13912345678',
+  'Ann Lee+14155552671',
+])('finds no number of the mainland in 「%s」', (line) =>
+  expect(findMobile(readListLine(line))).toBeUndefined(),
+)
+
+it.each([
+  ['张三 +12 13800000001', '张三|+12|13800000001'],
+  ['王主任（+12）13800000001', '王主任（+12）|13800000001'],
+  ['餐费+50/13800000001', '餐费+50|13800000001'],
+  ['0049 15112345678 张三', '0049|15112345678|张三'],
+  ['工号10052-13800000001', '工号10052|13800000001'],
+  ['张三+14155552671', '张三|14155552671'],
+  ['张三（+86）138 0000 0001', '张三|13800000001'],
+  ['张三（13800000001，带家属）', '张三|13800000001|带家属'],
+  ['张三—13800000001', '张三|13800000001'],
+  ['手机号13800000001 张三', '13800000001|张三'],
+  ['张三电话13800000001', '张三|13800000001'],
+  ['Maria Hotel13800000001', 'Maria Hotel|13800000001'],
+])('finds the guest’s own number in 「%s」', (line, words) =>
+  expect(readWords(freeMobiles(readListLine(line))).join('|')).toBe(words),
+)
+
+it.each(['张三 13800000001 ', 'Ann Lee+14155552671 '])('reads 5,000 in one line at once: %s', (person) => {
+  const start = performance.now()
+  readListLines(person.repeat(5000))
+  expect(performance.now() - start).toBeLessThan(500) // a few milliseconds, or seconds
+})
 
 it('takes a spreadsheet’s cell in quotes for one cell', () => {
   const sheet = '张三\t"云杉医院\r\n""心内科"""\t2\r\n"小李" 敏\t"青禾医院"\r\n"王五'

@@ -10,17 +10,23 @@ export const listLines = (text: string) =>
 
 /** 「3、」, 「3）」, 「（3）」 or 「③」 with all signs up to the next word; no part of 「301医院」 or 「852-98765432」 */
 const lineNumber = /^\p{Ps}?\s*(?:\p{No}|\p{Nd}{1,3}(?![\p{L}\p{N}]|-\d{1,10}\b))[^\p{L}\p{N}\p{Ps}]*/u
-/** 「姓名：张三 手机号码：…」 */
-const labels =
-  /(?<![\p{L}\p{N}])(?:姓名|名字|(?:联系|手机|电话)\p{Script=Han}{0,2}|单位|医院|科室|职务|职称|邮箱|tel|mobile)[：:]/giu
 const beforeMobile = /(?=\s*1[3-9]\d{9}(?!\d))/.source
+const labels = new RegExp(
+  [
+    // 姓名：张三 手机号码：138…
+    '(?<![\\p{L}\\p{N}])(?:姓名|名字|(?:联系|手机|电话)\\p{Script=Han}{0,2}|单位|医院|科室|职务|职称|邮箱|tel|mobile)[：:]',
+    `(?:联系|手机|电话|微信|方式|号码|同号){1,3}号?${beforeMobile}`, // 张三电话138…
+    `(?<![\\p{L}\\p{N}-])(?:tel|mobile)\\.?${beforeMobile}`,
+  ].join('|'),
+  'giu',
+)
 /** What joins the number joins all words: 「张三+云杉医院+138…」 */
 const joint = new RegExp(
   [
-    `(?<=[\\p{L}\\p{N}\\p{Pe}])[-：:]${beforeMobile}`, // 张三-138…, 张三：138…
-    `(?<=[\\p{Script=Han}\\p{N}\\p{Pe}])[+＋]${beforeMobile}`, // 张三+138…; but Ann Lee+1415… is from abroad
-    `(?<=[+＋](?=\\p{L}).*\\p{L})[+＋]${beforeMobile}`, // Amy+Pfizer+138…
-    '(?<=(?<!\\d)1[3-9]\\d{9})[-+＋：:](?=\\p{L})', // 138…-张三
+    `[-：:]${beforeMobile}(?<=[\\p{L}\\p{N}\\p{Pe}].)`, // 张三-138…, 张三：138…
+    `[+＋]${beforeMobile}(?<=[\\p{Script=Han}\\p{N}\\p{Pe}].)`, // 张三+138…; but Ann Lee+1415… is from abroad
+    `[+＋]${beforeMobile}(?<=[+＋](?=\\p{L}).{0,80}\\p{L}.)`, // Amy+Pfizer+138…
+    '[-+＋：:](?=\\p{L})(?<=(?<!\\d)1[3-9]\\d{9}.)', // 138…-张三
   ].join('|'),
   'u',
 )
@@ -38,10 +44,16 @@ export const readListLines = (text: string) =>
     .filter((line) => !isHeading(line))
 
 /** No part of a number from abroad, or of an e-mail address */
-const mainlandMobile = /(?<![\d+＋])1[3-9]\d{9}(?![\d@])/g
-export const findMobile = (line: string) => line.match(mainlandMobile)?.[0]
-/** What is written against a number parts from it: 「张三138…（带家属）」 */
-export const freeMobiles = (line: string) => line.replace(mainlandMobile, ' $& ')
+const mainlandMobile = /(?<![\d+＋])1[3-9]\d{9}(?![\d@])/
+export const findMobile = (line: string) => mainlandMobile.exec(line)?.[0]
+
+const anyMobile = `(?:${mainlandMobile.source}|(?<!\\d)(?:[+＋]|00)\\d{9,})`
+const beside = '[^\\p{Ps}\\p{Pe}]{0,30}'
+const inBracketsOfItsOwn = new RegExp(`\\p{Ps}(${beside}${anyMobile}${beside})\\p{Pe}`, 'gu')
+const withSigns = new RegExp(`[^\\p{L}\\p{N}\\p{Pe}\\s+＋]{0,3}(${anyMobile})`, 'gu')
+/** What is written against a number parts from it: 「张三138…（带家属）」, 「张三（138…）」 */
+export const freeMobiles = (line: string) =>
+  line.replace(inBracketsOfItsOwn, ' $1 ').replace(withSigns, ' $1 ')
 /** Also +852 9876 5432 */
 export const numberLike = /\d{7}|[+＋]\d(?:[ ()-]*\d){6}/
 
@@ -67,6 +79,6 @@ const words = new RegExp(
 /** What stands in a line, but for 「•」 and 「-」. Names and numbers from abroad keep the blanks that are theirs. */
 export const readWords = (line: string): string[] =>
   line
-    .split(/[\t,，、|｜/；;]/)
+    .split(/[\t,，、|｜/／；;]/)
     .flatMap((piece) => piece.match(words) ?? [])
     .filter((word) => /[\p{L}\p{N}]/u.test(word))

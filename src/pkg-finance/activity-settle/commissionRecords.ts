@@ -3,7 +3,6 @@ import { staffRoleLabel, type Lamp } from '@/services/format/labels.ts'
 import { isMobile } from '@/services/format/mobile.ts'
 import { readNumber, round, round2, toNumberOr, yuan } from '@/services/format/number.ts'
 import { countOf, firstTextOf, flagOf, isOne, textOf, textsOf, type Row } from '@/services/format/record.ts'
-import { nameInWorkPlace } from '@/services/format/staffName.ts'
 import { grantsAsRead } from '@/stores/access/staffGrants.ts'
 import { normalizeRate, toRatePercent } from '../books/deliveryGrades.ts'
 
@@ -24,8 +23,13 @@ export interface CommissionRule {
 export type CommissionRole = ReturnType<typeof toCommissionRole>
 
 export function toCommissionRole(row: Row) {
-  const staff = textsOf(row, 'username', 'realName', 'workPlace', 'roleTitle')
-  const { username, realName, workPlace } = staff
+  const { username, realName, mobile, workPlace } = textsOf(
+    row,
+    'username',
+    'realName',
+    'mobile',
+    'workPlace',
+  )
   const roleId = toNumberOr(row.roleId, 5)
   const isFixed = isOne(row.commissionType)
   const rule: CommissionRule = {
@@ -38,8 +42,9 @@ export function toCommissionRole(row: Row) {
     id: normalizeId(row.id),
     userId: normalizeId(row.userId),
     // Whoever was invited by number signs in with it
-    username:
-      (isMobile(username) && (realName || nameInWorkPlace(staff))) || username || realName || '工作人员',
+    username: (isMobile(username) && realName) || username || realName || '工作人员',
+    /** What a payment may be noted under */
+    names: [username, realName, mobile].filter(Boolean),
     roleId,
     roleTypeName: textOf(row.roleTypeName) || staffRoleLabel(roleId),
     workPlace,
@@ -159,6 +164,7 @@ export function toPaymentLog(log: Row) {
     ...textsOf(log, 'operatorName', 'paymentReference'),
     id: normalizeId(log.id),
     roleId: normalizeId(log.roleId),
+    userId: normalizeId(log.userId),
     name: firstTextOf(log, 'username', 'staffName') || '会务成员',
     roleLabel: textOf(log.roleTypeName) || (hasRole ? staffRoleLabel(Number(log.roleType)) : ''),
     workPlace,

@@ -129,19 +129,47 @@ describe('a payment', () => {
     }),
   )
 
-  it('names what payees got under a role of before, and what goes beyond the pool', () => {
-    const former = (name: string, actualPayment: number, paymentStatus = 1) =>
-      toPaymentLog({ roleId: 99, username: name, actualPayment, paymentStatus })
-    const back = { ...roles[0]!, username: '孟川' }
-    const logs = [former('孟川', 2000), former('孟川', 340), former('孟川', 9, 2), former('程亦可', 50)]
-    const given = { ...terms(computeCommissionOverview({ ...basis, paymentLogs: logs })), paymentLogs: logs }
-    const words = (actualPayment: string) =>
-      buildIndividualPayment({ ...given, role: back, actualPayment }) as object
-    const paidBefore = '「孟川」移出本场前已发放 ¥2,340.00。'
-    expect(words('4210.01')).toMatchObject({ paidBefore, excess: '' }) // shares are rounded
-    expect(words('4211')).toMatchObject({ paidBefore, excess: '发放后将超出利润池 ¥1.00。' })
-    expect(buildDirectPayment(terms())).toMatchObject({ paidBefore: '', excess: '' })
+  const back = role(1, { userId: 9, username: '13900010042', realName: '孟川', rate: 0.4 })
+  const paying = (logs: object[], to = back) => {
+    const paymentLogs = logs.map((log) => toPaymentLog({ roleId: 99, actualPayment: 2000, ...log }))
+    const overview = computeCommissionOverview({ ...basis, paymentLogs })
+    return { ...terms(overview), paymentLogs, roles: [to, ...roles.slice(1)], role: to }
+  }
+
+  const sure = '「孟川」移出本场前已发放 ¥2,000.00。'
+  const likely = '「孟川」此前已发放 ¥2,000.00，请核对是否为同一人。'
+  it.each([
+    ['the same account, under its number', { userId: 9, username: '13900010042' }, sure],
+    ['the same account, whatever its name', { userId: 9, username: '孟小川' }, sure],
+    ['a namesake', { userId: 8, username: '孟川' }, ''],
+    ['nobody knows whose, of that name', { username: '孟川' }, likely],
+    ['nobody knows whose, of that number', { username: '13900010042' }, likely],
+    ['nobody knows whose, of another name', { username: '程亦可' }, ''],
+    ['a payment that failed', { userId: 9, username: '孟川', paymentStatus: 2 }, ''],
+  ])('names what a payee got under a former role: %s', (_, log, paidBefore) =>
+    expect(buildIndividualPayment({ ...paying([log]), actualPayment: '1' })).toMatchObject({ paidBefore }),
+  )
+
+  it('tells what is certain from what may be', () => {
+    const logs = [{ userId: 9 }, { userId: 9 }, { username: '孟川' }]
+    expect(buildDirectPayment(paying(logs))).toMatchObject({
+      paidBefore: '「孟川」移出本场前已发放 ¥4,000.00。' + likely,
+    })
+    const unknown = paying([{ userId: 9, username: '孟川' }], { ...back, userId: '' })
+    expect(buildDirectPayment(unknown)).toMatchObject({ paidBefore: likely })
   })
+
+  it.each([
+    ['4600.01', ''], // shares are rounded
+    ['4601', '发放后将超出利润池 ¥1.00。'],
+  ])('of %s adds 「%s」', (actualPayment, excess) =>
+    expect(buildIndividualPayment({ ...paying([{}]), actualPayment })).toMatchObject({ excess }),
+  )
+
+  it('of nothing goes beyond no pool', () =>
+    expect(
+      buildIndividualPayment({ ...paying([{ actualPayment: 9000 }]), actualPayment: '0' }),
+    ).toMatchObject({ excess: '' }))
 
   it('to all goes to those who wait', () => {
     expect(buildDirectPayment(terms())).toMatchObject({
@@ -154,6 +182,14 @@ describe('a payment', () => {
     expect(buildDirectPayment(inLoss)).toMatchObject({ ok: false })
   })
 })
+
+it.each([
+  [{ username: '13900010042', realName: '孟川' }, '孟川'],
+  [{ username: '13900010042', workPlace: '签到播控' }, '13900010042'],
+  [{ username: 'mengchuan', realName: '孟川' }, 'mengchuan'],
+  [{ realName: '孟川' }, '孟川'],
+  [{}, '工作人员'],
+])('a member of staff %o is %s', (row, username) => expect(toCommissionRole(row)).toMatchObject({ username }))
 
 it.each([
   ['12.5', 0.125],

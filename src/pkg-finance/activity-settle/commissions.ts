@@ -253,18 +253,26 @@ function payeeOf(role: CommissionRole, { overview, paymentMethod, remarks }: Ter
   }
 }
 
-/** Whoever was taken off the conference and added again has a new role: what they got stands under the old one. */
+/**
+ * Whoever was taken off the conference and added again has a new role: what they got stands under the old one. Older logs
+ * don't say whose account it was; a name may be a namesake's.
+ */
 function wordsOfPaidBefore(payees: Payee[], { roles, paymentLogs }: Terms): string {
   const toFormer = paymentLogs.filter(
     ({ roleId, isPaid }) => isPaid && !roles.some(({ id }) => id === roleId),
   )
-  return [...new Set(payees.map(({ username }) => username))]
-    .map((username) => {
-      const sum = sumOf(toFormer.filter(({ name }) => name === username).map(({ amount }) => amount))
-      return sum && `「${username}」移出本场前已发放 ${yuan(sum)}。`
-    })
-    .filter(Boolean)
-    .join('')
+  const sumTo = (isTheirs: (log: CommissionPaymentLog) => boolean) =>
+    sumOf(toFormer.filter(isTheirs).map(({ amount }) => amount))
+  const sentences = payees.flatMap(({ roleId, userId, username }) => {
+    const names = roles.find(({ id }) => id === roleId)?.names
+    const sure = sumTo((log) => !!userId && log.userId === userId)
+    const likely = sumTo((log) => !(userId && log.userId) && !!names?.includes(log.name))
+    return [
+      sure && `「${username}」移出本场前已发放 ${yuan(sure)}。`,
+      likely && `「${username}」此前已发放 ${yuan(likely)}，请核对是否为同一人。`,
+    ]
+  })
+  return [...new Set(sentences)].filter(Boolean).join('')
 }
 
 function ready(terms: Terms, payees: Payee[], content: Row): ReadyPayment {
@@ -285,7 +293,7 @@ function ready(terms: Terms, payees: Payee[], content: Row): ReadyPayment {
     },
     paidBefore: wordsOfPaidBefore(payees, terms),
     // Two halves of ¥0.01 are ¥0.02: each share may be rounded up by half a cent
-    excess: excess > roles.length / 200 ? `发放后将超出利润池 ${yuan(excess)}。` : '',
+    excess: totalAmount > 0 && excess > roles.length / 200 ? `发放后将超出利润池 ${yuan(excess)}。` : '',
   }
 }
 

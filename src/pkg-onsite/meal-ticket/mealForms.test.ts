@@ -51,6 +51,9 @@ it.each([
   [{ endTime: '' }, '请选择用餐开始与结束时间'],
   [{ startTime: '13:30' }, '结束时间须晚于开始时间'],
   [{ distributionType: 2 as const }, '通用票券请填写大于 0 的总库存'],
+  [{ totalCount: '约50' }, '总库存须为大于等于 0 的整数'],
+  [{ totalCount: '50张', distributionType: 2 as const }, '总库存须为大于等于 0 的整数'],
+  [{ totalCount: '-5' }, '总库存须为大于等于 0 的整数'],
   [{ unitPrice: '-5' }, '餐标单价不能为负数'],
   [{ unitPrice: '十元' }, '餐标单价不能为负数'],
 ])('refuses %o: %s', (change, error) => {

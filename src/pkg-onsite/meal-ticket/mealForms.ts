@@ -168,15 +168,18 @@ export function chooseDistribution(form: MealRuleForm, distributionType: 1 | 2) 
   if (!isGeneral(form)) {
     form.totalCount = form.stockBefore ?? form.totalCount
     form.stockBefore = undefined
-  } else if (!wholeUpTo(form.totalCount)) {
+  } else if (stockOf(form) <= 0) {
     form.stockBefore = form.totalCount
     form.totalCount = '50'
   }
 }
 
-/** A whole number of 0 or more, whatever was typed */
-export const wholeUpTo = (typed: string, most = Infinity) => Math.min(most, readCount(typed))
-export const MOST_SECONDS = 600
+/** 0 is no limit: 「约50」 must not become one */
+export const stockOf = ({ totalCount }: Pick<MealRuleForm, 'totalCount'>) =>
+  readNumber(totalCount, { whole: true }) ?? 0
+/** From 0 to 600, whatever was typed */
+export const secondsOf = ({ cooldownSeconds }: Pick<MealRuleForm, 'cooldownSeconds'>) =>
+  Math.min(600, readCount(cooldownSeconds))
 const priceOf = (typed: string) => round2(readNumber(typed) ?? 0)
 
 // ---------- What the backend gets ----------
@@ -217,8 +220,8 @@ export function mealRulePayload(form: MealRuleForm) {
     applyActivityChannelConfigId: (personal && form.applyActivityChannelConfigId) || null,
     needSign: personal ? form.needSign : 0,
     perUserCount: form.perUserCount,
-    cooldownSeconds: wholeUpTo(form.cooldownSeconds, MOST_SECONDS),
-    totalCount: wholeUpTo(form.totalCount),
+    cooldownSeconds: secondsOf(form),
+    totalCount: stockOf(form),
     unitPrice: priceOf(form.unitPrice),
     status: form.status,
     remark: form.remark.trim(),
@@ -243,6 +246,7 @@ export function validateMealRuleForm(form: MealRuleForm) {
     [touched && !form.mealDate, '请选择用餐日期'],
     [touched && !(form.startTime && form.endTime), '请选择用餐开始与结束时间'],
     [touched && payload.endTime <= payload.startTime, '结束时间须晚于开始时间'],
+    [!(payload.totalCount >= 0), '总库存须为大于等于 0 的整数'],
     [isGeneral(form) && !payload.totalCount, '通用票券请填写大于 0 的总库存'],
     [!(payload.unitPrice >= 0), '餐标单价不能为负数'],
   ]

@@ -62,6 +62,19 @@ test('a voucher is sent for somebody; one that is replaced meanwhile is looked a
   await expect(key(page, '办理退款')).toBeVisible()
 })
 
+test('an order is rejected once more, for another reason', async ({ page, sandbox }) => {
+  await openAs(page, sandbox, 'admin', dossier(ZHOU))
+  for (const reason of ['回单不清晰', '付款户名不符']) {
+    await key(page, '驳回').click()
+    await page.getByLabel('驳回原因').fill(reason)
+    await press(page, '确认驳回')
+    await press(page, '确定')
+    await expect(page.getByRole('dialog')).toBeHidden()
+  }
+  const [first, second] = await sent(sandbox, 'updateVerifyStatus')
+  expect([first?.verifyRemark, second?.verifyRemark]).toEqual(['回单不清晰', '付款户名不符'])
+})
+
 test('what the AI warns of is not lost while the backend is busy', async ({ page, sandbox }) => {
   await page.route('**/attendeeDossier?*', async (route) => {
     const response = await route.fetch()

@@ -76,7 +76,8 @@ export const hasTransferVoucher = ({ credit, source }: ApplyOrder) => !!credit |
 export const needsOrderReview = (order: ApplyOrder) =>
   order.isVerify || hasTransferVoucher(order) || [UNVERIFIED, REJECTED].includes(order.verifyStatus)
 
-const canReview = (order: ApplyOrder) =>
+/** Whatever was decided before: a rejected order may be rejected again, for another reason. */
+export const canReview = (order: ApplyOrder) =>
   ![CANCELLED, REFUND_ASKED, REFUNDED].includes(order.status) && needsOrderReview(order)
 export const canApproveOrder = (order: ApplyOrder) => canReview(order) && order.verifyStatus !== APPROVED
 /** An approved order can still be rejected. */

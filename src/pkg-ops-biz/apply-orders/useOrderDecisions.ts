@@ -22,7 +22,7 @@ import {
 } from '@/services/format/labels.ts'
 import { readYuan, round2, yuan } from '@/services/format/number.ts'
 import { isUnconfirmed } from '@/services/request.ts'
-import { canApproveOrder, canRejectOrder, isRefundable, paidAmount, type ApplyOrder } from './applyOrders.ts'
+import { canApproveOrder, canReview, isRefundable, paidAmount, type ApplyOrder } from './applyOrders.ts'
 import { creditAlert } from './creditCheck.ts'
 import { missingRemarks, whom, type DecisionWords, type Verdict } from './decisionWords.ts'
 import { readBatch } from './orderSearch.ts'
@@ -90,7 +90,7 @@ export function useOrderDecisions(options: DecisionOptions) {
 
   const isOffered: Record<Verdict, (now: ApplyOrder) => boolean> = {
     pass: canApproveOrder,
-    reject: canRejectOrder,
+    reject: canReview,
     force: ({ status }) => status === UNPAID,
   }
 

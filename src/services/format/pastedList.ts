@@ -20,7 +20,10 @@ const labels = new RegExp(
   ].join('|'),
   'giu',
 )
-/** What joins the number joins all words: 「张三+云杉医院+138…」 */
+/**
+ * What joins the number joins all words: 「张三+云杉医院+138…」. Each case begins with the sign: looking back from every
+ * letter, a line of thousands takes seconds.
+ */
 const joint = new RegExp(
   [
     `[-：:]${beforeMobile}(?<=[\\p{L}\\p{N}\\p{Pe}].)`, // 张三-138…, 张三：138…

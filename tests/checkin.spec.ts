@@ -75,6 +75,27 @@ test('of two badges before the camera the one in the middle counts, the other on
   await expect(page.locator('video')).toBeInViewport({ ratio: 1 })
 })
 
+test('beside a poster each guest is checked in at one press, and a badge held still has an answer at each', async ({
+  page,
+  sandbox,
+}) => {
+  await giveCamera(page)
+  await openAtHall(page, sandbox)
+  await holdUp(page, 'https://example.com/poster')
+  await press(page, '极速扫码签到')
+  await expect(result(page)).toContainText('未找到该参会人', { timeout: 15_000 }) // the reader loads first
+
+  await press(page, '极速扫码签到')
+  await page.waitForTimeout(1000) // the guest takes out the badge
+  await holdUp(page, 'KZ-05')
+  await expect(result(page)).toContainText('入场签到成功')
+  for (const answers of [3, 4]) {
+    await press(page, '极速扫码签到')
+    await expect.poll(() => sandbox.log('scanSign')).toHaveLength(answers)
+    await expect(result(page)).toContainText('重复扫码')
+  }
+})
+
 test('without network scans are kept, and get their answer when it is back', async ({
   page,
   sandbox,

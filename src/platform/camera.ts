@@ -1,11 +1,7 @@
 import { readCodes } from './codeReader.ts'
+import { trackCodes } from './codeTracker.ts'
+import { topPage, type Page } from './pages.ts'
 
-/**
- * Milliseconds out of sight until a code is shown once more. For one behind a badge they begin when that has gone: the
- * camera takes a second to see it sharply again.
- */
-const AGAIN = 1500
-const MOVED = 400 // ms in which the code that is held up may only have moved, before another one counts
 const REST = 60 // ms between two looks, for the rest of the page
 
 const troubles: Record<string, string> = {
@@ -29,35 +25,24 @@ export async function watchForCodes(
   if (signal.aborted) return close()
   video.srcObject = stream
   await video.play()
-  const newlyHeldUp = trackCodes()
+  const newlyHeldUp = trackerOf(topPage.value!)
+  const openedAt = performance.now()
   while (!signal.aborted) {
     const codes = await readCodes(pixels(video, visiblePart(video))).catch(failReading)
-    const code = newlyHeldUp(codes, performance.now())
-    if (code && !signal.aborted) onCode(code)
+    if (signal.aborted) return
+    const code = newlyHeldUp(codes, performance.now(), openedAt)
+    if (code) onCode(code)
     await new Promise((resolve) => setTimeout(resolve, REST))
   }
 }
 
-/**
- * Of the codes in sight, nearest to the middle first, the one that is held up: each once, until it was out of sight.
- * What else is there, a poster or the next guest's badge, waits until it has gone.
- */
-export function trackCodes() {
-  const told = new Map<string, { until: number; behind?: string }>()
-  const waits = new Map<string, number>()
+const trackers = new WeakMap<Page, ReturnType<typeof trackCodes>>()
 
-  return ([heldUp, ...others]: string[], now: number): string | undefined => {
-    for (const [code, { until }] of told) if (now >= until) told.delete(code)
-    if (!heldUp) return
-    const isNew = !told.has(heldUp) && now >= (waits.get(heldUp) ?? 0)
-    if (isNew) told.set(heldUp, { until: now })
-    for (const [code, its] of told) {
-      if (code === heldUp || others.includes(code)) told.set(code, { until: now + AGAIN })
-      else if ((its.behind ??= heldUp) === heldUp) its.until = now + AGAIN
-    }
-    for (const code of others) waits.set(code, now + MOVED)
-    return isNew ? heldUp : undefined
-  }
+/** All scanners of a page have one: what another page was told isn't known here. */
+function trackerOf(page: Page) {
+  const tracker = trackers.get(page) ?? trackCodes()
+  trackers.set(page, tracker)
+  return tracker
 }
 
 const openCamera = async () => {
@@ -81,8 +66,8 @@ export async function readCodeOfPicture(file: Blob): Promise<string> {
   const picture = await createImageBitmap(file).catch(() => undefined)
   if (!picture) return ''
   const { width, height } = picture
-  const [code = ''] = await readCodes(pixels(picture, { x: 0, y: 0, width, height })).catch(failReading)
-  return code
+  const [code] = await readCodes(pixels(picture, { x: 0, y: 0, width, height })).catch(failReading)
+  return code?.text ?? ''
 }
 
 // ---------- Pixels ----------

@@ -22,8 +22,8 @@ test("the browser's own reader names the code in the middle first, however small
     },
   )
   expect(await readCodes(picture)).toEqual([
-    'held up',
-    'small, nearer than the centre of the large one',
-    'hangs at the edge',
+    { text: 'held up', inMiddle: true },
+    { text: 'small, nearer than the centre of the large one', inMiddle: true },
+    { text: 'hangs at the edge', inMiddle: false },
   ])
 })

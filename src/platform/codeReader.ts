@@ -1,8 +1,16 @@
 import wasm from 'zxing-wasm/reader/zxing_reader.wasm?url'
 import { readFirst } from './buildFiles.ts'
 
-/** The texts of the QR and bar codes in the picture, the one nearest to its middle first. */
-export async function readCodes(picture: ImageData): Promise<string[]> {
+export interface SeenCode {
+  text: string
+  /** In the middle, as far as anybody aims */
+  inMiddle: boolean
+}
+
+const AIM = 1 / 8 // of the picture's shorter side: as far beside its middle a code still counts as held up there
+
+/** The QR and bar codes in the picture, the one nearest to its middle first. */
+export async function readCodes(picture: ImageData): Promise<SeenCode[]> {
   reader ??= nativeReader().then((native) => native ?? ownReader())
   reader.catch(() => (reader = undefined)) // its script didn't arrive: the next try loads it again
   const codes = await (await reader)(picture)
@@ -10,7 +18,10 @@ export async function readCodes(picture: ImageData): Promise<string[]> {
     .map(({ text, box }) => ({ text: text.trim(), distance: distanceToMiddle(box, picture) }))
     .filter(({ text }) => text)
     .sort((a, b) => a.distance - b.distance)
-    .map(({ text }) => text)
+    .map(({ text, distance }) => ({
+      text,
+      inMiddle: distance <= AIM * Math.min(picture.width, picture.height),
+    }))
 }
 
 type Box = Pick<DOMRectReadOnly, 'left' | 'right' | 'top' | 'bottom'>

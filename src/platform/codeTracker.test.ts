@@ -35,6 +35,8 @@ test.each([
   ['ever less often where the camera is slow', '9P 9A 16 9P 9B 16 9P 9C 31 9P 9D 31 9P', 'PAPBCPD'],
   ['who comes back after another one is told again', '9A 20B 16 9A', 'ABA'],
   ['however soon others followed', '9A 9B 9C 9D 9A', 'ABCDA'],
+  ['and when only the poster was in sight since', '9P 9A 20P 9A', 'PAA'],
+  ['also after five minutes, beside the poster at first', '9P 9A 3000P 2PA 9A', 'PAA'],
   ['the next scanner waits for a guest while it sees the poster', '9P | 15P 9A | 15P 9B', 'P|A|B'],
   ['and for whoever was told before, in whose place it takes nobody', '9A | 25AB 9B', 'A|B'],
   ['but not for long: a badge held still has its answer each time', '9A | 31A | 31A | 31A', 'A|A|A|A'],

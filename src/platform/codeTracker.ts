@@ -53,9 +53,9 @@ export function trackCodes() {
         its.seenAt = now
         its.behind = undefined
         if (text === latest && text === heldUp.text && heldUp.inMiddle) its.aside = false
-      } else if (now < its.seenAt + its.away) {
-        its.behind ??= heldUp.text
-        if (its.behind === heldUp.text) its.seenAt = now
+      } else if (heldUp.text === latest && now < its.seenAt + its.away) {
+        its.behind ??= latest
+        if (its.behind === latest) its.seenAt = now
       }
     }
     for (const { text } of others) waits.set(text, now + MOVED)

@@ -57,6 +57,7 @@ test('a report whose reply was lost is there once, however often it is sent', as
   await press(page, '上报异常')
   const title = page.getByLabel('异常标题')
   await title.fill('2 号门玻璃破裂')
+  await page.getByLabel('手机号', { exact: true }).fill('+44 7911 123456') // longer than any here
   await sandbox.set('fault', { path: 'exceptionevent/save', lose: true })
   await press(page, '提交工单')
   await press(page, '确认提交')

@@ -115,16 +115,11 @@ export const presetReport = ({ presetType, presetDesc, relatedName, relatedMobil
     relatedMobile,
   })
 
-const mobileOf = ({ relatedMobile }: WorkOrderReport) => readMobile(relatedMobile)
-
 /** What has to be put right first; empty when nothing has to. */
-export function reportFault(report: WorkOrderReport): string {
-  if (!report.title.trim()) return '请填写异常标题'
-  return mobileOf(report).length > 11 ? '手机号最多 11 位' : ''
-}
+export const reportFault = ({ title }: WorkOrderReport) => (title.trim() ? '' : '请填写异常标题')
 
 export function reportBody(report: WorkOrderReport, activityId: string) {
-  const { type, level, title, description, relatedName, photos } = report
+  const { type, level, title, description, relatedName, relatedMobile, photos } = report
   return {
     activityId,
     type: type.trim(),
@@ -132,7 +127,7 @@ export function reportBody(report: WorkOrderReport, activityId: string) {
     title: title.trim(),
     description: description.trim(),
     relatedName: relatedName.trim(),
-    relatedMobile: mobileOf(report),
+    relatedMobile: readMobile(relatedMobile),
     ...(photos.length > 0 && { attachmentUrls: JSON.stringify(photos) }),
   }
 }

@@ -389,20 +389,12 @@ test('「代签」 is heard once, for the guest under the finger; then soon for 
   expect(await guests()).toHaveLength(3)
 })
 
-test("on another period's list nobody is checked in by hand; between two periods nobody twice", async ({
-  page,
-  sandbox,
-}) => {
-  let isBetween = false
-  await page.route('**/signStats?*', async (route) => {
-    const json = await (await route.fetch()).json()
-    if (isBetween) json.periods[0].status = 'ended'
-    await route.fulfill({ json })
-  })
+const signsByHand = async (sandbox: Sandbox) =>
+  (await sandbox.log('activityusersign/sign')).filter(({ path }) => path.endsWith('/sign')).length
+
+test("on another period's list nobody is checked in by hand", async ({ page, sandbox }) => {
   await openAtHall(page, sandbox)
   const key = page.getByRole('button', { name: '代签', exact: true })
-  const signs = async () =>
-    (await sandbox.log('activityusersign/sign')).filter(({ path }) => path.endsWith('/sign')).length
   await press(page, /^明日签到/)
   await tab(page, '人工快搜补签')
   await press(page, /何景行.*未签到/)
@@ -415,24 +407,53 @@ test("on another period's list nobody is checked in by hand; between two periods
   await page.waitForTimeout(500) // the list has just moved
   await key.first().click()
   await said(page, '「今日签到」已开始，请先切换')
-  expect(await signs()).toBe(0)
+  expect(await signsByHand(sandbox)).toBe(0)
   await press(page, '切换')
   await expect(key).toHaveCount(3)
   await page.waitForTimeout(500)
   await key.first().click()
   await expect(key).toHaveCount(2)
-  expect(await signs()).toBe(1)
+  expect(await signsByHand(sandbox)).toBe(1)
+})
 
-  isBetween = true
-  await press(page, /^明日签到/)
-  await expect(key).toHaveCount(6)
-  await expect(page.getByText('已开始')).toBeHidden()
-  await page.waitForTimeout(700) // else the tap before counts as the first of two
-  await key.first().click()
-  await expect(key).toHaveCount(5)
-  await page.waitForTimeout(1200)
-  await expect(key).toHaveCount(5)
-  expect(await signs()).toBe(2)
+test('between two periods nobody is checked in twice, though the lists still name them', async ({
+  page,
+  sandbox,
+}) => {
+  await page.route('**/signStats?*', async (route) => {
+    const json = await (await route.fetch()).json()
+    json.periods[0].status = 'ended'
+    await route.fulfill({ json })
+  })
+  await page.route('**/9001/detail', async (route) => {
+    const json = await (await route.fetch()).json()
+    const absent = { signed: false, signType: 0, signTime: '' }
+    for (const { assignment, ...slot } of json.data.slots.splice(0))
+      json.data.slots.push({ ...slot, ...absent, assignment: assignment && { ...assignment, ...absent } })
+    await route.fulfill({ json })
+  })
+  await page.addInitScript(() => localStorage.setItem('kzn_mobile_sign_place_1001', '10011'))
+  await openAs(page, sandbox, 'admin', desk)
+  await expect(page.getByRole('button', { name: /^明日签到/ })).toHaveAttribute('aria-pressed', 'true')
+  await scan(page, 'KZ-11')
+  await expect(result(page)).toContainText('入场签到成功')
+  await unfold(page)
+  await tab(page, '人工快搜补签')
+  await expect(page.getByRole('button', { name: /^方思齐/ })).toContainText('已签到')
+
+  const line = (name: string) => page.locator('.row', { hasText: name }).filter({ visible: true })
+  const sign = (name: string) => line(name).getByRole('button', { name: '代签', exact: true }).click()
+  await tab(page, '数据看板')
+  await sign('方思齐')
+  await expect(page.getByRole('dialog')).toContainText('已签到')
+  await press(page, '关闭')
+  await sign('袁若琳')
+  await expect(line('袁若琳')).toContainText('已签')
+  await tab(page, /3D 热力/)
+  await expect(line('袁若琳')).toContainText('已签')
+  await press(page, /^袁若琳/)
+  await expect(page.locator('.seat')).toContainText('已签到')
+  expect(await signsByHand(sandbox)).toBe(1)
 })
 
 test('「代签」 beside the 3D hall waits for a new one', async ({ page, sandbox }) => {
@@ -472,6 +493,9 @@ test('a tap meant for a VIP whom the next desk has just checked in is not taken 
   const tapped = key.last().evaluate(async (last: HTMLElement) => {
     const { top } = last.getBoundingClientRect()
     while (last.getBoundingClientRect().top === top) await new Promise(requestAnimationFrame)
+    const moved = performance.now()
+    while (performance.now() < moved + 500); // a hall is drawn before anything shows
+    await new Promise(requestAnimationFrame)
     last.click()
   })
   await page.waitForTimeout(200)

@@ -41,6 +41,15 @@ test('a hall for a thousand guests is made and published', async ({ page, sandbo
   await press(page, '一键发布')
   await said(page, '排座厅已发布')
   await expect(page.getByRole('button', { name: '一键发布' })).toBeHidden()
+  const hall = page.getByRole('group', { name: '排座厅' }).getByRole('button')
+  await press(page, /答谢晚宴/)
+  await said(page, '草稿未发布')
+  await expect(hall.last()).not.toContainText('草稿')
+
+  await sandbox.set('fault', { path: 'createFromTemplate', lose: true })
+  await press(page, '+ 新建 3D 厅')
+  await press(page, '立即生成 3D 排座厅')
+  await expect(hall).toHaveCount(4)
 })
 
 test('every 15 seconds the hall comes alone; once it is gone, another one shows', async ({

@@ -5,6 +5,9 @@ import type { SignAttendee } from './signRecords.ts'
 import type { SignResultCard, SignType } from './signRules.ts'
 import type { SignVenue } from './useSignVenue.ts'
 
+/** Whom a list names, so that they can be checked in or looked up */
+export type SignGuest = Pick<SignAttendee, 'activityUserId' | 'contact' | 'mobile'>
+
 /** What every part of the check-in page works with. */
 export interface SignDesk {
   page: PageState
@@ -16,8 +19,8 @@ export interface SignDesk {
   covered: SignResultCard | undefined
   /** Whom staff look at before checking them in by hand */
   person: SignAttendee | undefined
-  /** Whom 「代签」 has checked in at this desk, while the list of the missing still names them */
-  signedHere: Set<string>
+  /** Whom 「代签」 has checked in at this desk, each with the lists that still name them as missing */
+  signedHere: Map<string, Set<object>>
   /** What else lies over the page; the next scan clears it away */
   sheet: 'scanner' | 'poster' | 'queue' | undefined
   /** Silent when the sound is switched off */

@@ -15,19 +15,20 @@ export function useHeatmap(desk: SignDesk, proxy: ProxySign) {
   const old = shallowRef<typeof hall.value>()
   const isOld = computed(() => !!hall.value && hall.value === old.value)
   function reload(how?: { quiet: boolean }) {
-    if (how?.quiet) return choice.refresh()
-    old.value = hall.value
-    return choice.reload()
+    if (!how?.quiet) old.value = hall.value
+    return choice.reload(how)
   }
 
   const seatId = ref('')
   watch(hallId, () => (seatId.value = ''))
   const seat = computed(() => hall.value?.slots.find(({ id }) => id && id === seatId.value))
-  const missingVips = computed(
-    () => hall.value?.slots.filter(({ assignment, isVip, signed }) => assignment && isVip && !signed) ?? [],
-  )
+  const missing = computed(() => hall.value?.slots.filter(({ assignment, signed }) => assignment && !signed))
+  const missingVips = computed(() => missing.value?.filter(({ isVip }) => isVip) ?? [])
 
-  proxy.guardTaps(() => missingVips.value.map(({ assignment }) => assignment!))
+  const guestsOf = (seats?: SeatSlot[]) => seats?.map(({ assignment }) => assignment!)
+  proxy.follow(hall, () => guestsOf(missing.value))
+  proxy.guardTaps(() => guestsOf(missingVips.value))
+  const proxyState = ({ assignment }: SeatSlot) => proxy.stateOf(assignment!, hall, isOld.value)
 
   let signedSeat = ''
   function proxySign({ id, assignment }: SeatSlot) {
@@ -55,5 +56,15 @@ export function useHeatmap(desk: SignDesk, proxy: ProxySign) {
     void desk.refresh()
   }
 
-  return reactive({ ...choice, reload, isOld, seatId, seat, missingVips, proxySign, publish, onCreated })
+  return reactive({
+    ...choice,
+    reload,
+    seatId,
+    seat,
+    missingVips,
+    proxyState,
+    proxySign,
+    publish,
+    onCreated,
+  })
 }

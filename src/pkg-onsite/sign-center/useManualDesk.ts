@@ -6,9 +6,9 @@ import { cancelActivityUserSign, searchSignAttendees } from '@/services/api/chec
 import { toastSuccess } from '@/services/feedback.ts'
 import { formatClock } from '@/services/format/date.ts'
 import { PAID } from '@/services/format/labels.ts'
-import { isMissing, isRefusal } from '@/services/request.ts'
+import { isMissing, isRefusal, type At } from '@/services/request.ts'
 import { CHECK_OUT } from '@/services/tables/signs.ts'
-import { signByHand, type SignDesk } from './signDesk.ts'
+import { signByHand, type SignDesk, type SignGuest } from './signDesk.ts'
 import { toAttendee, toAttendeeOfOrder, type SignAttendee } from './signRecords.ts'
 import { cardOfManual, type SignResultCard, type SignType } from './signRules.ts'
 import type { SignStatsState } from './useSignStats.ts'
@@ -29,10 +29,14 @@ export function useManualDesk(desk: SignDesk, stats: SignStatsState) {
     activityId: desk.page.activityId,
     keyword,
     placeId: desk.venue.id,
-    periodKey: stats.periodKey,
+    periodKey: stats.isBetween ? '' : stats.periodKey,
   })
-  async function search(question: ReturnType<typeof questionFor>, range: { page: number; limit: number }) {
-    const { page } = await searchSignAttendees({ ...question, ...range, onlyValid: true }, desk.page.at)
+  async function search(
+    question: ReturnType<typeof questionFor>,
+    range: { page: number; limit: number },
+    at: At = desk.page.at,
+  ) {
+    const { page } = await searchSignAttendees({ ...question, ...range, onlyValid: true }, at)
     return { ...page, list: page?.list?.map(toAttendee) }
   }
   const attendees = usePagedList({
@@ -59,16 +63,18 @@ export function useManualDesk(desk: SignDesk, stats: SignStatsState) {
     },
   )
 
+  /** A guest as the backend knows them now; undefined where it can't say */
+  async function lookUp({ activityUserId, mobile, contact }: SignGuest, at?: At) {
+    const question = questionFor(mobile || contact)
+    const found = await search(question, { page: 1, limit: 20 }, at).catch(() => undefined)
+    return found?.list?.find((guest) => guest.activityUserId === activityUserId)
+  }
+
   // Their list may be older: the next desk goes on checking guests in
   watch(
     () => desk.person?.activityUserId,
     async (id) => {
-      if (!id) return
-      const { mobile, contact } = desk.person!
-      const found = await search(questionFor(mobile || contact), { page: 1, limit: 20 }).catch(
-        () => undefined,
-      )
-      const now = found?.list?.find(({ activityUserId }) => activityUserId === id)
+      const now = id && (await lookUp(desk.person!))
       if (now && desk.person?.activityUserId === id) desk.person = now
     },
   )
@@ -134,7 +140,10 @@ export function useManualDesk(desk: SignDesk, stats: SignStatsState) {
   return reactive({
     keyword,
     attendees,
+    lookUp,
     manualSign,
     cancelSignRecord,
   })
 }
+
+export type ManualDesk = ReturnType<typeof useManualDesk>

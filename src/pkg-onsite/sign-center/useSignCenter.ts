@@ -56,7 +56,7 @@ function createSignCenter() {
     card: shallowRef<SignResultCard>(),
     covered: shallowRef<SignResultCard>(),
     person: shallowRef<SignAttendee>(),
-    signedHere: reactive(new Set<string>()),
+    signedHere: reactive(new Map<string, Set<object>>()),
     sheet: ref<SignDesk['sheet']>(),
     tone: (kind: Parameters<typeof playScanTone>[0]) => void (soundOn.value && playScanTone(kind)),
     refresh: coalesce(() => reloadSignCenter({ quiet: true })),
@@ -65,7 +65,7 @@ function createSignCenter() {
   const manual = useManualDesk(desk, stats)
   const ledger = useSignLedger(desk, stats)
   const badges = useBadgePrint(desk)
-  const proxy = useProxySign(desk, stats)
+  const proxy = useProxySign(desk, stats, manual)
   const heatmap = useHeatmap(desk, proxy)
   const unsigned = useUnsignedList(page, () => ({
     activityId: page.activityId,
@@ -114,7 +114,7 @@ function createSignCenter() {
     () => venue.id,
     () => started && reloadSignCenter(),
   )
-  watch([tab, deskMode, logsView, () => stats.periodKey], reloadList)
+  watch([tab, deskMode, logsView, () => stats.periodKey, () => stats.isBetween], reloadList)
   watch(tab, (now) => now === 'dashboard' && stats.load.reload({ quiet: true }))
 
   const autoRefresh = ref(true)
@@ -123,7 +123,7 @@ function createSignCenter() {
     if (!autoRefresh.value || !page.ready || desk.turns.busy) return
     await Promise.all([
       stats.load.reload({ quiet: true }),
-      tab.value === 'heatmap' && heatmap.reload({ quiet: true }),
+      tab.value === 'heatmap' && heatmap.refresh(),
       readFence(),
     ])
   })

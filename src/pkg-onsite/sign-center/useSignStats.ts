@@ -21,6 +21,8 @@ export function useSignStats(page: PageState, venue: SignVenue) {
   const running = computed(() => periods.value.find(({ status }) => status === 'active'))
   /** The same, where it isn't the period on screen */
   const other = computed(() => (period.value && period.value.status !== 'active' ? running.value : undefined))
+  /** Before, between and after them, a check-in counts for none: whoever has come would pass for missing in each */
+  const isBetween = computed(() => periods.value.length > 0 && !running.value)
   /** Before somebody is checked in from a list: on another period's, whoever has come since passes for missing. */
   function requireRunningPeriod() {
     if (other.value) throw new Outdated(`「${other.value.label}」已开始，请先切换`)
@@ -90,6 +92,7 @@ export function useSignStats(page: PageState, venue: SignVenue) {
     periods,
     period,
     running,
+    isBetween,
     other,
     requireRunningPeriod,
     periodKey,

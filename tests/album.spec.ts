@@ -182,6 +182,16 @@ test('a category is made once though its reply was lost, keeps a colleague’s n
   expect(await sandbox.log('category/save')).toHaveLength(1)
 
   const row = page.getByRole('article').filter({ hasText: '花絮' })
+  await row.getByRole('button', { name: '编辑' }).click()
+  await page.getByLabel('分类名称').fill('精彩花絮')
+  await sandbox.set('fault', { path: 'category/list', refuse: '系统繁忙' })
+  await press(page, '保存修改')
+  await said(page, '系统繁忙')
+  await press(page, '保存修改')
+  await said(page, '分类已更新')
+  const updates = await sandbox.log('category/update')
+  expect(updates.slice(-1)).toMatchObject([{ body: { name: '精彩花絮', status: 0 } }])
+
   await sandbox.colleague('/photolive/category/update', { id: 5103, name: '花絮集锦' })
   await row.getByRole('button', { name: '显示' }).click()
   await said(page, '已设为前台显示')

@@ -153,7 +153,9 @@ keep(
   { one: 'category', show: withCount },
   {
     'GET /list': ({ query }) => paged(categoriesOf(query.activityId), query),
-    'GET /select': ({ query }) => ({ list: categoriesOf(query.activityId) }),
+    'GET /select': ({ query }) => ({
+      list: categoriesOf(query.activityId).map(({ id, name }) => ({ id, name })),
+    }),
     'POST /delete': (call) => {
       const gone = idsOf(call)
       categories.value = categories.value.filter(({ id }) => !gone.includes(String(id)))

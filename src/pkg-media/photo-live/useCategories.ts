@@ -9,6 +9,7 @@ import {
   listPhotoCategoryOptions,
   savePhotoCategory,
   updatePhotoCategory,
+  type CategoriesReply,
 } from '@/services/api/photos.ts'
 import { toastSuccess } from '@/services/feedback.ts'
 import { nextPaixu, toCategoryForm, toPhotoCategory, type PhotoCategory } from './album.ts'
@@ -17,13 +18,16 @@ const MOST = 100
 
 /** The album's categories. `changed`: photos name theirs. */
 export function useCategories(page: PageState, changed: () => unknown) {
+  const toList = ({ page, list, data }: CategoriesReply) =>
+    (page?.list ?? list ?? data ?? []).map(toPhotoCategory)
   async function read() {
     const { activityId, at } = page
-    const query = { activityId, page: 1, limit: MOST }
-    const reply = await listPhotoCategories(query, at).catch(() => listPhotoCategoryOptions(activityId, at))
-    return (reply.page?.list ?? reply.list ?? reply.data ?? []).map(toPhotoCategory)
+    return toList(await listPhotoCategories({ activityId, page: 1, limit: MOST }, at))
   }
-  const load = useLoad(read)
+  /** The short list that stands in is sure of names alone: it may not say which are hidden */
+  const readNames = () =>
+    read().catch(async () => toList(await listPhotoCategoryOptions(page.activityId, page.at)))
+  const load = useLoad(readNames)
   const list = computed(() => load.value ?? [])
   const nameOf = (id: string) => list.value.find((one) => one.id === id)?.name ?? '未分类'
 
@@ -60,7 +64,7 @@ export function useCategories(page: PageState, changed: () => unknown) {
       toastSuccess(sent ? '分类已更新' : '分类已新建')
     },
     find: async ({ name }) =>
-      (await read()).find((one) => one.name === name.trim() && !known.includes(one.id))?.id,
+      (await readNames()).find((one) => one.name === name.trim() && !known.includes(one.id))?.id,
   })
 
   const turn = useAction(

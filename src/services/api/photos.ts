@@ -32,7 +32,7 @@ export const getPhotoLiveConfig = (activityId: string, at: At) =>
 export const savePhotoLiveConfig = (data: Row, at: At) =>
   apiPost('/photolive/item/saveConfig', data, undefined, at)
 
-interface CategoriesReply {
+export interface CategoriesReply {
   page?: PageResult<Row>
   list?: Row[]
   data?: Row[]

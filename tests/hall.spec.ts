@@ -122,7 +122,9 @@ test('only touched settings of a hall and its zones are saved; a zone that fails
 
   await press(page, '保存全部 3D 配置')
   await expect(name).toBeHidden()
-  expect(await sandbox.log('zone/save')).toHaveLength(2)
+  const zone = { venueId: '9001', zoneId: '90011', neighborVisibilityOverride: 'ALWAYS_HIDDEN' }
+  const whole = { body: { ...zone, bindChannelIds: [] } }
+  expect(await sandbox.log('zone/save')).toMatchObject([whole, whole])
   const [, renamed, ...others] = await sandbox.log('updateConfig')
   expect([renamed!.body, others]).toEqual([{ venueId: '9001', name: '一号厅' }, []])
 })

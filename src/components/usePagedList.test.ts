@@ -195,6 +195,25 @@ it('ends where the server says so, whatever it counted', async () => {
   expect([list.ended, list.total]).toEqual([true, 1])
 })
 
+it('goes on as long as the server says that more follow, though it counts nothing', async () => {
+  const pages = ['ab', 'cd', 'e']
+  const load = async ({ page }: { page: number }) => ({
+    list: [...(pages[page - 1] ?? '')].map((id) => ({ id })),
+    ...(page < pages.length && { hasMore: true }),
+  })
+  const list = usePagedList({ load, key: ({ id }: Row) => id, limit: 2 })
+  await list.reload()
+  await list.more()
+  expect([list.rows.length, list.ended, list.count]).toEqual([4, false, undefined])
+  await list.more()
+  await list.reload()
+  expect([list.rows.length, list.ended, list.count]).toEqual([5, true, 5])
+
+  const whole = usePagedList({ load, key: ({ id }: Row) => id, limit: 2, whole: () => true })
+  await whole.reload()
+  await vi.waitFor(() => expect([whole.rows.length, whole.ended]).toEqual([5, true]))
+})
+
 it('loads to its end, many pages at once, while all of it is wanted; after a failure when it is asked to', async () => {
   const day = ref('')
   let [counted, works] = [5, true]

@@ -31,6 +31,8 @@ export function usePagedList<Row, Question = undefined, Stats = undefined>(
   const latest = useLatest()
   const rows = shallowRef<Row[]>([])
   const total = ref(0)
+  /** More follow, but the server doesn't say how many */
+  const uncounted = ref(false)
   const phase = ref<'idle' | 'loading' | 'failed' | 'loaded'>('idle')
   const stale = ref(false)
   const loadedAt = ref(0)
@@ -44,7 +46,7 @@ export function usePagedList<Row, Question = undefined, Stats = undefined>(
   let gone = 0
   let newest: Promise<boolean>
 
-  const ended = computed(() => rows.value.length >= total.value)
+  const ended = computed(() => rows.value.length >= total.value && !uncounted.value)
   const state = computed(() => {
     if (rows.value.length) return 'filled'
     return phase.value === 'loaded' ? 'empty' : phase.value === 'failed' ? 'failed' : 'loading'
@@ -56,6 +58,13 @@ export function usePagedList<Row, Question = undefined, Stats = undefined>(
     rows.value = [...before, ...fresh]
     const counted = result?.hasMore === false ? undefined : result?.totalCount
     total.value = Math.max(rows.value.length, Number(counted ?? 0))
+    uncounted.value = result?.hasMore === true && !counted
+  }
+
+  /** That was all, whatever the server says. */
+  function end() {
+    total.value = rows.value.length
+    uncounted.value = false
   }
 
   /** From the first page down to where it was unfolded: whoever comes back finds their place. */
@@ -70,7 +79,7 @@ export function usePagedList<Row, Question = undefined, Stats = undefined>(
       result: {
         ...values[0],
         list: values.flatMap((result) => result?.list ?? []),
-        ...(ended && { hasMore: false }),
+        hasMore: ended ? false : values.at(-1)?.hasMore,
       },
     }
   }
@@ -82,7 +91,7 @@ export function usePagedList<Row, Question = undefined, Stats = undefined>(
     const asked = ask()
     if (JSON.stringify(asked) !== JSON.stringify(question.value)) {
       rows.value = []
-      total.value = 0
+      end()
       stats.value = undefined
       stale.value = false
       loadingMore.value = false
@@ -109,8 +118,7 @@ export function usePagedList<Row, Question = undefined, Stats = undefined>(
     gone = 0
     stats.value = outcome.value.stats
     take(outcome.value.result, [])
-    // An empty page, or nothing new: that was all, whatever it counted
-    if (goesOn && (page < pages || rows.value.length <= before)) total.value = rows.value.length
+    if (goesOn && (page < pages || rows.value.length <= before)) end() // an empty page, or nothing new
     stale.value = false
     loadedAt.value = Date.now()
     phase.value = 'loaded'
@@ -134,15 +142,16 @@ export function usePagedList<Row, Question = undefined, Stats = undefined>(
     gone -= known // those taken out meanwhile may have moved its rows up, or not yet
     take(outcome.value, rows.value)
     if (isReadAgain) return more() // it brought only those that have moved up
-    if (rows.value.length > before || before >= total.value) return
+    if (rows.value.length > before || ended.value) return
     // Some have changed places between the pages: read at once, none is missing
-    if ((await reload({ quiet: true })) && rows.value.length === before) total.value = before // whatever it counted
+    if ((await reload({ quiet: true })) && rows.value.length === before) end()
   }
 
   /** All pages that follow, six at a time */
   function toEnd(how?: { quiet: boolean }): Promise<boolean> {
     // A server may give fewer a page than it was asked for
-    return (newest = run(how, Math.ceil((total.value * page) / rows.value.length)))
+    const pages = uncounted.value ? page * 2 : Math.ceil((total.value * page) / rows.value.length)
+    return (newest = run(how, pages))
   }
   if (whole)
     watch(
@@ -171,7 +180,9 @@ export function usePagedList<Row, Question = undefined, Stats = undefined>(
     rows,
     total,
     /** The total, absent until it is known */
-    count: computed(() => (['filled', 'empty'].includes(state.value) ? total.value : undefined)),
+    count: computed(() =>
+      ['filled', 'empty'].includes(state.value) && !uncounted.value ? total.value : undefined,
+    ),
     state,
     /** The first page is under way, whether or not rows show */
     reloading: computed(() => phase.value === 'loading'),

@@ -51,6 +51,33 @@ test('a renamed talk keeps what its form left alone', async ({ page, sandbox }) 
   await figure(page, '累计版本', 5)
 })
 
+test('a topic keeps its times when its name is corrected, or isn’t saved', async ({ page, sandbox }) => {
+  await openAs(page, sandbox, 'admin', agenda)
+  await search(page, '护理质量')
+  await press(page, '编辑专题')
+  const name = page.getByLabel('专题 / 论坛名称')
+  await name.fill('护理质量与安全论坛')
+  await sandbox.set('fault', { path: 'listByTopic', refuse: '系统繁忙' })
+  await press(page, '保存专题修改')
+  await said(page, '系统繁忙')
+  expect(await sandbox.log('placeactivitytopic/update')).toEqual([])
+  await press(page, '保存专题修改')
+  await expect(name).toBeHidden()
+  expect(await sent(sandbox, 'placeactivitytopic/update')).toMatchObject([
+    { startTime: expect.stringMatching(/ 14:00:00$/), endTime: expect.stringMatching(/ 14:40:00$/) },
+  ])
+})
+
+test('who may not read a talk alone shifts it all the same', async ({ page, sandbox }) => {
+  await openAs(page, sandbox, 'admin', agenda)
+  await search(page, '心衰')
+  await press(page, '更多操作')
+  await press(page, '+10分')
+  await sandbox.set('fault', { path: 'schedule/info', refuse: '没有权限', times: 9 })
+  await press(page, /确认级联/)
+  await said(page, '已顺延 +10分（同步 2 条）')
+})
+
 test('each view shows the hall that was chosen in another one', async ({ page, sandbox }) => {
   await openAs(page, sandbox, 'admin', agenda)
   await tab(page, '平铺时间线')

@@ -257,10 +257,14 @@ export const inPlace = <Row extends Topic | Talk>(rows: Row[], query: Call['quer
 
 const ofTopics = '/place/placeactivitytopic'
 
+/** Read alone, a topic doesn't say when it takes place: only the lists do */
+const topicAlone = ({ activityId: _of, startTime: _from, endTime: _until, orderBy: _n, ...alone }: Topic) =>
+  alone
+
 keep(
   ofTopics,
   topics,
-  { one: 'placeActivityTopic', check: newTopic },
+  { one: 'placeActivityTopic', check: newTopic, show: topicAlone },
   {
     'GET /findByActivityId/:id': (_call, activityId = '') => ({
       result: inPlace(topics.value, { activityId }),
@@ -276,6 +280,9 @@ keep(
 // ---------- Talks ----------
 
 export const ofTalks = '/place/placeactivitytopicschedule'
+
+/** Read alone, a talk doesn't say which place it has in its topic */
+const talkAlone = ({ activityId: _of, orderBy: _n, speakerNames: _who, ...alone }: Talk) => alone
 
 function find(id: unknown): Talk {
   const talk = talks.value.find((one) => sameId(one.id, id))
@@ -296,7 +303,7 @@ const later = (time: string | null, minutes: number) =>
 keep(
   ofTalks,
   talks,
-  { one: 'placeActivityTopicSchedule', check: newTalk },
+  { one: 'placeActivityTopicSchedule', check: newTalk, show: talkAlone },
   {
     'GET /list': ({ query }) => {
       const { page } = paged(inPlace(talks.value, query), query)

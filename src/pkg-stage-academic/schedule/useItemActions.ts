@@ -1,5 +1,7 @@
 import { computed, reactive, ref } from 'vue'
-import { Outdated, useAction } from '@/components/useAction.ts'
+import { isSame } from '@/components/formMerge.ts'
+import { useAction } from '@/components/useAction.ts'
+import { useSeen } from '@/components/useSeen.ts'
 import { scheduleInfo, scheduleMove, scheduleShiftTimes } from '@/services/api/agenda.ts'
 import { toastSuccess } from '@/services/feedback.ts'
 import { shiftHourMinute } from '@/services/format/date.ts'
@@ -43,15 +45,20 @@ export function useItemActions({ lists, page, write }: AgendaDesk) {
     item.value ? itemsFrom(item.value, topic.value?.schedules ?? lists.items.rows) : [],
   )
 
+  const slotOf = (one: ScheduleItem) => `${shifted(one, 0)} ${one.orderBy}` // without times, only the order tells
+  async function readSlot({ id, orderBy }: ScheduleItem) {
+    const { placeActivityTopicSchedule, data = {} } = await scheduleInfo(id, page.at)
+    const now = placeActivityTopicSchedule ?? data
+    return slotOf(normalizeScheduleItem({ ...now, orderBy: now.orderBy ?? orderBy })) // which only lists have to tell
+  }
+  const slots = useSeen(
+    (items: ScheduleItem[]) => Promise.all(items.map(readSlot)),
+    (seen, now) => (isSame(seen, now) ? '' : '讲题时间已有变动，请核对后再操作'),
+  )
   /** A colleague may have moved them, too: the server would move them on from there, not to where the sheet says. */
-  async function checkSlots(...shown: ScheduleItem[]) {
-    const slotOf = (one: ScheduleItem) => `${shifted(one, 0)} ${one.orderBy}` // without times, only the order tells
-    const check = async (one: ScheduleItem) => {
-      const { placeActivityTopicSchedule, data = {} } = await scheduleInfo(one.id, page.at)
-      const now = normalizeScheduleItem(placeActivityTopicSchedule ?? data)
-      if (slotOf(now) !== slotOf(one)) throw new Outdated('讲题时间已有变动，请核对后再操作')
-    }
-    await Promise.all(shown.map(check))
+  function checkSlots(...shown: ScheduleItem[]) {
+    slots.saw(shown.map(slotOf))
+    return slots.check(shown)
   }
 
   const shift = useAction(

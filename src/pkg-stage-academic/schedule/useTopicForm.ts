@@ -1,10 +1,11 @@
 import { reactive } from 'vue'
 import { useAction } from '@/components/useAction.ts'
 import { useRecordForm } from '@/components/useRecordForm.ts'
-import { topicDelete, topicInfo, topicsByActivity, topicSave, topicUpdate } from '@/services/api/agenda.ts'
+import { scheduleListByTopic, topicDelete, topicInfo, topicSave, topicUpdate } from '@/services/api/agenda.ts'
 import { toastSuccess } from '@/services/feedback.ts'
 import { normalizeId } from '@/services/format/id.ts'
-import { rowsOf, textOf, type Row } from '@/services/format/record.ts'
+import { textOf, withListed, type Row } from '@/services/format/record.ts'
+import { readAll } from '@/services/manyCalls.ts'
 import type { RoleIds } from '../experts/roles.ts'
 import { roleIdsOf } from './agenda.ts'
 import { slotFault, slotOf, timesOf, type TimeSlot } from './timeSlot.ts'
@@ -34,11 +35,24 @@ export function useTopicForm(
     endTime: '12:00',
   })
 
+  /** As the page itself lists them: whoever opens a topic may read them. */
+  function readTopics(placeId: unknown) {
+    const query = { activityId: page.activityId, placeId }
+    const load = async (range: object) => (await scheduleListByTopic({ ...query, ...range }, page.at)).page
+    return readAll(load, ({ id }) => normalizeId(id))
+  }
+
   const form = useRecordForm({
     name: '专题',
     async load(id) {
       const { placeActivityTopic, data } = await topicInfo(id, page.at)
-      return placeActivityTopic ?? data
+      const sent = placeActivityTopic ?? data
+      const readRow = async () => {
+        const row = (await readTopics(sent?.placeId)).find((one) => normalizeId(one.id) === id)
+        if (!row) throw new Error('未读到专题时间，请重试') // saved without, it would lose them
+        return row
+      }
+      return sent && withListed(sent, readRow, 'startTime', 'endTime')
     },
     toForm: (sent?: Row) => (sent ? toForm(sent) : newForm()),
     wrong: (value, sent) =>
@@ -59,9 +73,9 @@ export function useTopicForm(
       void made(normalizeId((placeActivityTopic ?? data)?.id))
     },
     async find(value) {
-      const { result } = await topicsByActivity(page.activityId, page.at)
       const says = (one: TopicForm) => [one.name.trim(), one.placeId, one.dateStr, one.startTime].join()
-      return normalizeId(rowsOf(result).find((row) => says(toForm(row)) === says(value))?.id)
+      const rows = await readTopics(value.placeId)
+      return normalizeId(rows.find((row) => says(toForm(row)) === says(value))?.id)
     },
     reload: write.reload,
     failed: '保存专题失败',

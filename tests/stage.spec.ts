@@ -73,27 +73,33 @@ test('a phone that was in a pocket shows no countdown from before, and asks anew
   await turn(page, 'visible')
   await expect.poll(() => calls.length).toBe(2)
   await expect(left).toBeHidden()
+  await turn(page, 'hidden')
+  await turn(page, 'visible') // a short look waits for the same answer
   await calls[1]!.continue()
   await expect(left).toBeVisible()
 })
 
-test('a word meant for one speaker reaches the next only if it’s sent again', async ({ page, sandbox }) => {
+test('a word meant for one speaker reaches the next only if it’s sent again; unread walls keep none back', async ({
+  page,
+  sandbox,
+}) => {
+  const send = async () => {
+    await press(page, '立即毫秒级下发')
+    await press(page, '确定')
+  }
   await openAs(page, sandbox, 'admin', stage)
   await hall(page, '主会场').getByRole('button', { name: '发讲台提词' }).click()
   await press(page, '讲者已超时，请礼貌提示收尾！')
   const wall = JSON.stringify(await sandbox.colleague('/place/stage/review/liveWall?activityId=1001'))
   const body = wall.replaceAll('心衰诊疗新进展', '房颤综合管理')
-  await sandbox.set('fault', { path: 'liveWall', refuse: '系统繁忙' })
-  await press(page, '立即毫秒级下发')
-  await press(page, '确定')
-  await said(page, '系统繁忙') // who stands there now isn't known
   await page.route('**/liveWall?*', (route) => route.fulfill({ body }))
-  await press(page, '立即毫秒级下发')
-  await press(page, '确定')
+  await send()
   await said(page, /^会场现为「房颤综合管理」（.+），请核对后再下发$/)
+  await page.route('**/liveWall?*', () => {}) // from now on, nobody answers
+  await send()
+  await said(page, '未能核对会场当前讲者，再次下发将直接推送')
   expect(await sandbox.log('sendCommand')).toEqual([])
-  await press(page, '立即毫秒级下发')
-  await press(page, '确定')
+  await send()
   await said(page, '指令已毫秒级推送至会场')
 })
 

@@ -2,9 +2,12 @@ import { reactive } from 'vue'
 import type { PageState } from '@/components/page/usePage.ts'
 import { Outdated } from '@/components/useAction.ts'
 import { useRecordForm } from '@/components/useRecordForm.ts'
-import { sendStageReviewCommand } from '@/services/api/stage.ts'
+import { useSeen } from '@/components/useSeen.ts'
+import { once } from '@/services/api/options.ts'
+import { getStageReviewLiveWall, sendStageReviewCommand } from '@/services/api/stage.ts'
 import { toastSuccess, type HostModalOptions } from '@/services/feedback.ts'
-import { talkOf, type LiveWallHall } from './liveWall.ts'
+import { optionsOf } from '@/services/request.ts'
+import { talkOf, toLiveWall, type LiveWallHall } from './liveWall.ts'
 
 /** A word to whoever stands at the lectern, or sits at a hall's console. */
 export const commandTypes = {
@@ -47,24 +50,31 @@ const commandFor = (
   text,
 })
 
-interface Wall {
-  value?: { halls: LiveWallHall[] }
-  error: unknown
-  reload: (how: { quiet: true }) => Promise<boolean>
-}
+const PATIENCE = 3000 // ms: whoever speaks goes on meanwhile
 
-export function useStageCommand(page: PageState, wall: Wall) {
-  /** What the hall was at when the sheet opened, or as it was told since */
-  let talk = ''
-
+export function useStageCommand(page: PageState, wall: { reload: (how: { quiet: true }) => unknown }) {
   /** A word to the lectern is meant for who stands there: the next one hears it only if it's sent again. */
+  const talk = useSeen(
+    async (placeId: string) => {
+      const at = optionsOf(page.at, once, { timeout: PATIENCE })
+      const { data = {} } = await getStageReviewLiveWall(page.activityId, at)
+      const hall = toLiveWall(data).halls.find((one) => one.placeId === placeId)
+      return hall && talkOf(hall)
+    },
+    (seen, now) => (seen === now ? '' : `会场现为${now}，请核对后再下发`),
+  )
+  /** Staff know that nobody could tell who speaks: now they look for themselves */
+  let unchecked = false
+
   async function checkTalk(placeId: string) {
-    if (!(await wall.reload({ quiet: true }))) throw wall.error
-    const hall = wall.value?.halls.find((one) => one.placeId === placeId)
-    const now = hall ? talkOf(hall) : talk
-    if (now === talk) return
-    talk = now
-    throw new Outdated(`会场现为${now}，请核对后再下发`)
+    if (unchecked) return
+    try {
+      await talk.check(placeId)
+    } catch (error) {
+      if (error instanceof Outdated) throw error
+      unchecked = true
+      throw new Outdated('未能核对会场当前讲者，再次下发将直接推送')
+    }
   }
 
   const form = useRecordForm({
@@ -92,7 +102,8 @@ export function useStageCommand(page: PageState, wall: Wall) {
   return reactive({
     form,
     open(hall: LiveWallHall, ...command: [type: CommandType, text?: string]) {
-      talk = talkOf(hall)
+      talk.saw(talkOf(hall))
+      unchecked = false
       form.open('', commandFor(hall, ...command))
     },
   })

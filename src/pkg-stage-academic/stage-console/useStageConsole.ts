@@ -23,6 +23,8 @@ import { useStageCommand } from './useStageCommand.ts'
 const REFRESH = 10_000
 /** Countdowns from an older answer would look as if they were true */
 const OLD = 30_000
+/** Either way: the phone's clock may have been set right meanwhile */
+const isOld = (time: number, now = Date.now()) => Math.abs(now - time) > OLD
 
 export type StageTab = 'wall' | 'links' | 'consents'
 
@@ -33,15 +35,17 @@ function createStageConsole() {
       void lan.probe()
       return reload()
     },
-    show: watchWall, // also while a call from before is under way: its answer may be as old as that visit
+    show: watchWall,
     pull: reload,
   })
   const tab = ref<StageTab>('wall')
 
   // ---------- The wall ----------
 
+  let askedAt = 0
   const wall = useLoad(
     async (activityId) => {
+      askedAt = Date.now()
       if (!activityId) return toLiveWall({})
       // Whoever watches the halls must learn soon that nothing comes
       const { data = {} } = await getStageReviewLiveWall(activityId, optionsOf(page.at, inLine))
@@ -49,10 +53,12 @@ function createStageConsole() {
     },
     () => page.activityId,
   )
+  /** What is under way may still answer, however often somebody looks, unless it was asked before the phone slept. */
   async function watchWall() {
-    if (page.ready && tab.value === 'wall') await wall.reload({ quiet: true })
+    const isAsking = wall.reloading && !isOld(askedAt)
+    if (page.ready && tab.value === 'wall' && !isAsking) await wall.reload({ quiet: true })
   }
-  usePageTimer(REFRESH, () => wall.reloading || watchWall())
+  usePageTimer(REFRESH, watchWall)
 
   /** Out of sight the wall counts as old: a phone that wakes up first shows its last picture */
   const now = ref(Infinity)
@@ -106,8 +112,7 @@ function createStageConsole() {
     page,
     tab,
     wall,
-    /** Either way: the phone's clock may have been set right meanwhile */
-    isWallOld: computed(() => Math.abs(now.value - wall.loadedAt) > OLD),
+    isWallOld: computed(() => isOld(wall.loadedAt, now.value)),
     consents,
     site,
     onSite,

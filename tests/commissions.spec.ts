@@ -154,8 +154,13 @@ test('a ratio or rule that a colleague has changed is told before it is written 
   await press(page, '保存比例')
   await said(page, '利润分配比例已变为「25%」，请核对后再保存')
   await expect(ratio).toHaveValue('35')
+  const ratios = async () => (await sent(sandbox, 'updatestatus')).map(({ rate }) => rate)
+  await sandbox.set('fault', { path: 'payment-logs', refuse: '系统繁忙' }) // so the page doesn't load what it has saved
   await press(page, '保存比例')
-  await said(page, '利润分配比例已保存')
+  await expect.poll(ratios).toEqual([0.25, 0.35])
+  await ratio.fill('40')
+  await press(page, '保存比例')
+  await expect.poll(ratios).toEqual([0.25, 0.35, 0.4])
 
   await press(page, '套用方案模板')
   await press(page, '全员平分')
@@ -171,8 +176,13 @@ test('a ratio or rule that a colleague has changed is told before it is written 
   await press(page, '保存全部规则')
   await said(page, '「纪南星」的分成规则已变为「固定包干 ¥1,800.00」，请核对后再操作')
   expect(await sandbox.log('activityrole/update')).toHaveLength(1)
+  await sandbox.set('fault', { path: 'payment-logs', refuse: '系统繁忙' })
   await press(page, '保存全部规则')
   await said(page, '已保存 21 人提成规则')
+  await press(page, '套用方案模板')
+  await press(page, '固定包干')
+  await press(page, '保存全部规则')
+  await expect.poll(async () => (await sandbox.log('activityrole/update')).length).toBe(43)
 })
 
 test('whoever was paid, taken off and added again is paid once more only knowingly; so is more than there is', async ({

@@ -1,6 +1,7 @@
 import { computed, reactive, ref, watch } from 'vue'
 import { clashOf, isSame } from '@/components/formMerge.ts'
 import { useDraft } from '@/components/useDraft.ts'
+import { useSeen } from '@/components/useSeen.ts'
 import { chooseAction, showHostToast, toastWarning } from '@/services/feedback.ts'
 import { namesInQuestion } from '@/services/format/facts.ts'
 import { toRatePercent } from '../books/deliveryGrades.ts'
@@ -19,7 +20,7 @@ import {
   qualityGateOf,
   type SchemeKey,
 } from './commissions.ts'
-import { useSettlement } from './useSettlement.ts'
+import { readProfitRate, useSettlement } from './useSettlement.ts'
 
 /** Who gets what: by the ratio as it is typed, and the scheme as it is previewed. */
 export function useCommissionFigures() {
@@ -28,25 +29,23 @@ export function useCommissionFigures() {
 
   /** Of the profit, in percent */
   const percent = ref('')
-  /** What was stored when another one was typed */
-  let seenRate = 0
+  const inPercent = (rate: number) => `${toRatePercent(rate, 2)}%`
+  /** What is stored while another one is typed */
+  const ratio = useSeen(
+    () => readProfitRate(settlement.page),
+    (seen, now) => clashOf('利润分配比例', inPercent(profitRate.value), inPercent(seen), inPercent(now)),
+  )
   watch(
     () => stored.value?.profitRate,
     (rate, before) => {
       const isTyped = before !== undefined && ![before, rate].includes(percentToRate(percent.value) ?? NaN)
       if (rate === undefined || isTyped) return
       percent.value = String(toRatePercent(rate, 2))
-      seenRate = rate
+      ratio.saw(rate)
     },
     { immediate: true },
   )
   const profitRate = computed(() => percentToRate(percent.value) ?? stored.value?.profitRate ?? 0)
-  /** What a colleague has made of the ratio that is typed here, in words. It's said once. */
-  function newsOfRatio(now: number): string {
-    const [mine, seen, theirs] = [profitRate.value, seenRate, now].map((rate) => `${toRatePercent(rate, 2)}%`)
-    seenRate = now
-    return clashOf('利润分配比例', mine!, seen!, theirs!)
-  }
 
   // ---------- Rules that a scheme proposes ----------
 
@@ -55,8 +54,11 @@ export function useCommissionFigures() {
 
   /** By member, where the stored rule is another one */
   const previews = ref(new Map<string, CommissionRule>())
-  /** What was stored when they were proposed */
+  /** What was stored when they were proposed, or has been told or saved here since */
   let seen = new Map<string, CommissionRule>()
+  function sawRules(roles: readonly CommissionRole[]) {
+    for (const role of roles) seen.set(role.id, ruleOf(role))
+  }
   const roles = computed(() =>
     (stored.value?.roles ?? []).map((role) => ({ ...role, ...previews.value.get(role.id) })),
   )
@@ -96,7 +98,7 @@ export function useCommissionFigures() {
     const changed = now.filter(({ id, ...role }) =>
       [seen, previews.value].every((rules) => !isSame(rules.get(id), ruleOf(role))),
     )
-    for (const role of changed) seen.set(role.id, ruleOf(role))
+    sawRules(changed)
     const [one, ...others] = changed
     if (!one) return ''
     const names = changed.map(({ username }) => username)
@@ -134,18 +136,19 @@ export function useCommissionFigures() {
   const unsaved = computed(() => roles.value.filter(({ id }) => previews.value.has(id)))
   /** "35%" while it's only typed */
   const unsavedPercent = computed(() =>
-    profitRate.value === stored.value?.profitRate ? '' : `${toRatePercent(profitRate.value, 2)}%`,
+    profitRate.value === stored.value?.profitRate ? '' : inPercent(profitRate.value),
   )
   useDraft(() => unsaved.value.length > 0 || unsavedPercent.value !== '')
 
   return reactive({
     percent,
-    newsOfRatio,
+    ratio,
     roles,
     logs,
     isPaid,
     previews,
     newsOfRules,
+    sawRules,
     chooseScheme,
     overview,
     overviewOf,

@@ -24,7 +24,7 @@ import {
 } from './commissionRecords.ts'
 import { roleCommissionAmount } from './commissions.ts'
 import type { CommissionFigures } from './useCommissionFigures.ts'
-import { readProfitRate, useSettlement } from './useSettlement.ts'
+import { useSettlement } from './useSettlement.ts'
 
 /** The conference's ratio, and each member's rule. A rule is written into the member's record as it is now. */
 export function useCommissionRules(figures: CommissionFigures) {
@@ -39,9 +39,9 @@ export function useCommissionRules(figures: CommissionFigures) {
         return false
       }
       await lock.guard('保存利润分配比例')
-      const news = figures.newsOfRatio(await readProfitRate({ activityId: page.activityId, at: page.at }))
-      if (news) throw new Outdated(news)
+      await figures.ratio.check()
       await updateActivityStatus(page.activityId, rate, page.at)
+      figures.ratio.saw(rate)
       toastSuccess('利润分配比例已保存')
     },
     { failed: '保存利润分配比例失败', reload },
@@ -72,7 +72,10 @@ export function useCommissionRules(figures: CommissionFigures) {
     const records = roles.map(({ id }) => recordOf(id)) // before any is written: one may be paid or gone
     const news = figures.newsOfRules(records.map(toCommissionRole))
     if (news) throw new Outdated(news)
-    for (const [n, role] of roles.entries()) await write(records[n]!, { ...ruleOf(role) })
+    for (const [n, role] of roles.entries()) {
+      await write(records[n]!, { ...ruleOf(role) })
+      figures.sawRules([role])
+    }
   }
 
   const saveAll = useAction(

@@ -1,7 +1,8 @@
 import { reactive, type Ref } from 'vue'
 import { clashFrom, newsOfYuan } from '@/components/formMerge.ts'
-import { Outdated, useAction } from '@/components/useAction.ts'
+import { useAction } from '@/components/useAction.ts'
 import { useRecordForm } from '@/components/useRecordForm.ts'
+import { useSeen } from '@/components/useSeen.ts'
 import {
   guestBatchFillFromArchive,
   guestBatchSetServiceFee,
@@ -12,7 +13,6 @@ import { guestInspectIdCard } from '@/services/api/expertTrips.ts'
 import { showHostToast, toastSuccess, whileLoading, type HostModalOptions } from '@/services/feedback.ts'
 import { namesInQuestion } from '@/services/format/facts.ts'
 import { readYuan } from '@/services/format/number.ts'
-import { unlessDenied } from '@/services/request.ts'
 import { idCardVerify, toExpert, type Expert } from '../experts/expert.ts'
 import { useNewExpert } from '../experts/useNewExpert.ts'
 import { isAmount, nameOf, WRONG_AMOUNT } from './feeLedger.ts'
@@ -34,6 +34,7 @@ const feeChange = (experts: readonly Expert[] = [], amount = '') => ({
   resetSigned: false,
   remark: '',
 })
+type FeeChange = ReturnType<typeof feeChange>
 const markChange = (experts: readonly Expert[] = [], text = '') => ({ ...about(experts), text })
 
 /** What staff change in the ledger. One write at a time. */
@@ -43,17 +44,19 @@ export function useFeeWrites(ledger: FeeLedger, lock: Ref<boolean>) {
 
   // ---------- Amounts ----------
 
-  /** What one expert gets isn't written over unseen. Whoever may not read it sets it all the same. */
-  async function checkFee({ ids, current, amount }: ReturnType<typeof feeChange>): Promise<void> {
-    const reply = await unlessDenied(guestInfo(ids[0]!, page.at))
-    const record = reply?.activityGuest ?? reply?.data
-    if (!record) return
-    const now = String(toExpert(record).serviceFee)
-    const news = clashFrom(newsOfYuan('劳务金额', amount, current, now))
-    if (!news) return
-    fee.fill({ current: now, ...(amount === current && { amount: now }) })
-    throw new Outdated(news)
-  }
+  /** What one expert gets isn't written over unseen. */
+  const current = useSeen(
+    async ({ ids }: FeeChange) => {
+      const { activityGuest, data } = await guestInfo(ids[0]!, page.at)
+      const record = activityGuest ?? data
+      return record && String(toExpert(record).serviceFee)
+    },
+    (seen, now, { amount }): string => {
+      const news = clashFrom(newsOfYuan('劳务金额', amount, seen, now))
+      if (news) fee.fill({ current: now, ...(amount === seen && { amount: now }) })
+      return news
+    },
+  )
 
   const fee = useRecordForm({
     ...write,
@@ -62,7 +65,7 @@ export function useFeeWrites(ledger: FeeLedger, lock: Ref<boolean>) {
     wrong: ({ amount }) => (isAmount(amount) ? '' : WRONG_AMOUNT),
     async save(form) {
       const { ids, mode, amount, resetSigned, remark } = form
-      if (ids.length === 1 && mode === 'overwrite') await checkFee(form)
+      if (ids.length === 1 && mode === 'overwrite') await current.check(form)
       const change = {
         activityId: page.activityId,
         guestIds: ids,
@@ -147,7 +150,11 @@ export function useFeeWrites(ledger: FeeLedger, lock: Ref<boolean>) {
     newcomer,
     inspect,
     fillFromArchive,
-    setFee: (...change: Parameters<typeof feeChange>) => fee.open('', feeChange(...change)),
+    setFee(...change: Parameters<typeof feeChange>) {
+      const form = feeChange(...change)
+      current.saw(form.current)
+      fee.open('', form)
+    },
     setMark: (...change: Parameters<typeof markChange>) => mark.open('', markChange(...change)),
   })
 }

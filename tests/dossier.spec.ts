@@ -95,6 +95,28 @@ test('an edited profile sends what was edited, over what a colleague has changed
   })
 })
 
+test('who may not read the whole record changes the profile and the amount; nobody is paid by it', async ({
+  page,
+  sandbox,
+}) => {
+  await sandbox.set('fault', { path: 'guest/info', refuse: '没有权限', times: 99 })
+  await openAs(page, sandbox, 'admin', CHEN)
+  await press(page, '编辑资料')
+  await page.getByLabel('工作单位').fill('松岭大学附属医院')
+  await press(page, '保存基础信息修改')
+  await press(page, '确定')
+  await said(page, '专家信息已更新')
+  await press(page, '调整金额')
+  const amount = page.getByLabel('新劳务费金额')
+  await expect(amount).toHaveValue('3000')
+  await amount.fill('3200')
+  await press(page, '确认更新金额')
+  await said(page, '劳务金额已更新')
+  await press(page, '标记已打款')
+  await said(page, '当前账号无权查看专家完整资料')
+  expect(await sandbox.log('updatePayStatus')).toEqual([])
+})
+
 test('a ticket fills in the trip that it was chosen for; a lost reply makes no second one', async ({
   page,
   sandbox,

@@ -9,6 +9,7 @@ import { readActivityConfig } from '@/services/activityConfig.ts'
 import { guestInfo, guestTopicAndSchedule } from '@/services/api/experts.ts'
 import { getGuestDossier } from '@/services/api/workbench.ts'
 import { normalizeId } from '@/services/format/id.ts'
+import { isPermissionDeniedError } from '@/services/request.ts'
 import { useExpertRights } from '../experts/useExpertRights.ts'
 import { toDossier } from './dossier.ts'
 import { toInvitationConfig } from './invitation.ts'
@@ -30,14 +31,15 @@ function dossierCenter() {
 
   /** Both replies are replaced together: an old card number never stands beside new figures. */
   const record = useLoad(async () => {
+    let isDenied = false
     const [{ data = {} }, full] = await Promise.all([
       getGuestDossier(page.activityId, id, page.at),
       guestInfo(id, page.at).then(
         ({ activityGuest, data }) => activityGuest ?? data,
-        () => undefined,
+        (error: unknown) => void (isDenied = isPermissionDeniedError(error)),
       ),
     ])
-    return toDossier(data, full)
+    return { ...toDossier(data, full), isDenied }
   })
 
   const settings = useLoad(async () => toInvitationConfig(await readActivityConfig(page.activityId, page.at)))
@@ -56,11 +58,18 @@ function dossierCenter() {
     await record.reload(how)
   }
 
-  /** As everything is now: whatever changes money or the person begins with it. */
+  /** As everything is now: whatever changes money or the person begins with it. Some may do so without their record. */
   async function fresh() {
     if (!(await record.reload({ quiet: true }))) throw record.error ?? new Error('专家档案加载失败，请重试')
-    if (!record.value!.record) throw new Error('专家完整资料加载失败，请稍后重试')
-    return record.value!
+    const now = record.value!
+    if (!now.record && !now.isDenied) throw new Error('专家完整资料加载失败，请稍后重试')
+    return now
+  }
+  /** With their record: else a card number could be written over unseen, or paid to. */
+  async function whole() {
+    const now = await fresh()
+    if (!now.record) throw new Error('当前账号无权查看专家完整资料')
+    return now
   }
 
   return reactive({
@@ -73,6 +82,7 @@ function dossierCenter() {
     plain,
     reload,
     fresh,
+    whole,
     rights: useExpertRights(page),
     /** One write at a time */
     busy: ref(false),

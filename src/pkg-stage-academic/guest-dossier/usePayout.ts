@@ -29,7 +29,7 @@ const feeClash = (typed: { serviceFee: string }, seen: Dossier, now: Dossier) =>
 /** The expert's fee: how much, whether they have signed for it, and what has become of the payment. */
 export function usePayout() {
   const dossier = useDossier()
-  const { page, id, reload, fresh } = dossier
+  const { page, id, reload, fresh, whole } = dossier
   const { activityId } = page
   const lock = toRef(dossier, 'busy')
   const nameOr = (none: string) => dossier.name || none
@@ -37,7 +37,7 @@ export function usePayout() {
   // ---------- Payment ----------
 
   const agreed = useAgreed(async () => {
-    const { fee } = await fresh()
+    const { fee } = await whole()
     if (isPayLocked(fee)) throw new Outdated(LOCKED)
     const { serviceFee, payStatus, bankLast4 } = fee
     return { serviceFee, payStatus, bankLast4, reasons: payoutBlockers(fee) }
@@ -140,6 +140,7 @@ export function usePayout() {
   let confirmed = ''
   const payee = useRecordForm({
     ...changes,
+    load: whole,
     name: '收款资料',
     toForm(sent?: Dossier) {
       const { guest, record, fee } = sent!

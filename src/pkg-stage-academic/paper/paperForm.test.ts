@@ -10,7 +10,7 @@ import {
   toPaperForm,
 } from './paperForm.ts'
 import { toPaperCall } from './papers.ts'
-import { groupScores } from './reviews.ts'
+import { groupScores, toReviewerMarks } from './reviews.ts'
 
 it('takes from the call what authors may hand in', () => {
   const rulesOf = (call: object) => paperRulesOf(toPaperCall({ ...call }))
@@ -69,6 +69,18 @@ it('gives back as it came what was not touched', () => {
   expect(paperBody(record, changesOf(form, new Set(['titleCn'])))).toEqual({ ...kept, titleCn: '乙' })
 })
 
+it('sends the first author of an older paper, which has no list of them', () => {
+  const record = {
+    id: 7,
+    titleCn: '甲',
+    authorList: [],
+    firstAuthorName: '罗敬之',
+    firstAuthorOrg: '云杉医院',
+  }
+  const authors = [{ name: '罗敬之', organization: '云杉医院', isFirstAuthor: 1 }]
+  expect(paperBody(record, { titleCn: '乙' })).toMatchObject({ titleCn: '乙', authorList: authors })
+})
+
 it('puts a reviewer’s lines together, also the one that only says something', () => {
   const lines = [
     { assignmentId: 1, reviewerName: '罗敬之', criteriaId: 1, score: 8 },
@@ -79,4 +91,11 @@ it('puts a reviewer’s lines together, also the one that only says something', 
     { name: '罗敬之', recommendation: 'accept', comment: '好', marks: [{ score: '8' }] },
     { name: '评审专家', marks: [{ score: '0' }] },
   ])
+})
+
+it('takes 10 for the full mark that a review doesn’t name, unless more was given', () => {
+  const { marks } = toReviewerMarks({
+    dimensionScores: [{ score: 8 }, { score: 85 }, { score: 85, maxScore: 100 }],
+  })
+  expect(marks.map(({ maxScore }) => maxScore)).toEqual(['10', '', '100'])
 })

@@ -113,11 +113,13 @@ function written(form: PaperForm): Row {
 
 /**
  * The backend replaces a paper by what it is sent. So whatever wasn't touched goes back as it came: a declaration may be
- * a text, of which the form shows only whether it is signed.
+ * a text, of which the form shows only whether it is signed. But an older paper names its first author outside the list,
+ * and would lose them: it gets the list that the form shows.
  */
 export function paperBody(record: Row, changes: Row): Row {
   const kept = ['id', 'paperCallId', 'activityId', ...Object.keys(toPaperForm({}))]
-  return { ...Object.fromEntries(kept.map((name) => [name, record[name]])), ...changes }
+  const { authorList } = rowsOf(record.authorList).length ? record : written(toPaperForm(record))
+  return { ...Object.fromEntries(kept.map((name) => [name, record[name]])), authorList, ...changes }
 }
 
 export const changesOf = (form: PaperForm, touched: ReadonlySet<string>) =>

@@ -44,6 +44,12 @@ export function groupScores(rows: readonly Row[]) {
 
 export type ReviewerMarks = ReturnType<typeof toReviewerMarks>
 
+/** Where nobody names a full mark, it's 10, unless more was given */
+function toWholeMark(row: Row) {
+  const mark = toMark(row)
+  return { ...mark, maxScore: mark.maxScore || (Number(mark.score) > 10 ? '' : '10') }
+}
+
 /** One reviewer's whole review */
 export function toReviewerMarks(row: Row) {
   const [assignment, overall] = [row.assignment ?? {}, row.overall ?? {}] as Row[]
@@ -52,6 +58,6 @@ export function toReviewerMarks(row: Row) {
     submitted: !!row.submitted,
     completeTime: textOf(assignment!.completeTime),
     ...textsOf(overall!, 'recommendation', 'comment'),
-    marks: rowsOf(row.dimensionScores).map(toMark),
+    marks: rowsOf(row.dimensionScores).map(toWholeMark),
   }
 }

@@ -122,6 +122,8 @@ test('the rules of the relay are saved over what colleagues have set meanwhile, 
 }) => {
   await open(page, sandbox)
   const settings = '/activity/activityconfig/findByActivityId/1001'
+  // A backend makes the link once experts may register themselves
+  await page.route('**/copyRelaySignLink?*', (route) => route.fulfill({ json: { code: 200 } }), { times: 1 })
   await press(page, '工具')
   await press(page, /^专家接龙与二维码分发中心/)
   await tab(page, '自主填报')
@@ -136,6 +138,7 @@ test('the rules of the relay are saved over what colleagues have set meanwhile, 
   await said(page, '服务繁忙')
   await press(page, '保存自主填报配置')
   await said(page, '协同分发配置已保存生效')
+  await said(page, /\/s\/r1001$/)
   const saved = (await sandbox.colleague(settings)).result
   expect(saved).toMatchObject({ enableGuestSelfSign: 1, invoiceItemName, invoiceBuyerName: '云杉医学会' })
 })

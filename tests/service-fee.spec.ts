@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, openAs, press, said, test, type Sandbox } from './walk.ts'
+import { expect, openAs, press, said, tab, test, type Sandbox } from './walk.ts'
 
 const FEES = '/pkg-stage-academic/service-fee/index?activityId=1001'
 const card = (page: Page, name: string) => page.getByRole('article').filter({ hasText: name })
@@ -91,6 +91,25 @@ test('an old amount is not written back over what a colleague has set', async ({
   await page.getByLabel('劳务金额').fill('¥2,500.00')
   await press(page, '确认设定劳务费')
   await expect(card(page, '孟子涵')).toContainText('¥2,500.00')
+})
+
+test('the tools say how many they have filled in, and lead to all wrong documents', async ({
+  page,
+  sandbox,
+}) => {
+  await openAs(page, sandbox, 'admin', FEES)
+  await page.getByRole('search').getByRole('textbox').fill('方思齐')
+  await page.keyboard.press('Enter')
+  await expect(page.getByRole('article')).toHaveCount(1)
+  await tab(page, 'AI 巡检与规则')
+  const json = { code: 200, result: { updatedCount: 3 } } // as some backends count
+  await page.route('**/batchFillFromArchive', (route) => route.fulfill({ json }))
+  await press(page, '立即补齐')
+  await press(page, '确定')
+  await said(page, '成功补齐 3 位专家')
+  await press(page, '知道了')
+  await press(page, '看异常名单')
+  await expect(card(page, '孟子涵')).toBeVisible()
 })
 
 test('a new rule is looked at before any fee changes; the question counts anew', async ({

@@ -52,6 +52,7 @@ export function useRelay(page: PageState) {
       await changeActivityConfig(page.activityId, relayChange(form), page.at)
       toastSuccess('协同分发配置已保存生效')
     },
+    reload: () => reload(), // some links are made only once they are wanted
     failed: '保存配置失败',
     stays: true,
   })

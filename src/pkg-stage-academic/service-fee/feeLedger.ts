@@ -1,6 +1,6 @@
 import type { Tone } from '@/components/kit/tone.ts'
 import { namesInQuestion } from '@/services/format/facts.ts'
-import { countOf, type Row } from '@/services/format/record.ts'
+import { countOf, rowsOf, textOf, type Row } from '@/services/format/record.ts'
 import { readNumber, toNumberOr, yuan } from '@/services/format/number.ts'
 import type { Params } from '@/services/request.ts'
 import {
@@ -72,6 +72,16 @@ export const toFeeFigures = (counts: Row, totals: Row) => ({
   failedCount: countOf(totals.failedCount),
   abandonedCount: countOf(totals.abandonedCount),
 })
+
+/** For how many payee data were found; the counts stand in `result`, or beside it */
+export function toFillCounts(reply: Row) {
+  const counts: Row = { ...reply, ...Object(reply.result) }
+  return {
+    filled: countOf(counts.filledCount ?? counts.updatedCount),
+    locked: countOf(counts.skippedLockedCount),
+    namesakes: rowsOf(counts.conflictNames).map(textOf),
+  }
+}
 
 // ---------- One expert ----------
 

@@ -5,10 +5,11 @@ import { guestBatchFillFromArchive } from '@/services/api/expertFees.ts'
 import { guestBatchInspectIdCards, guestIdCardVisionHealth } from '@/services/api/expertTrips.ts'
 import { hostDialog, openHostModal, whileLoading } from '@/services/feedback.ts'
 import { countOf, type Row } from '@/services/format/record.ts'
+import { toFillCounts } from './feeLedger.ts'
 import type { FeeLedger } from './useFeeLedger.ts'
 
 /** Work on the data of all experts at once: identity documents are checked, missing payee data are filled in. */
-export function useFeeTools({ page, show, reload }: FeeLedger) {
+export function useFeeTools({ page, showOnly, reload }: FeeLedger) {
   const { activityId } = page
 
   const health = useLoad(async () => {
@@ -34,7 +35,7 @@ export function useFeeTools({ page, show, reload }: FeeLedger) {
       showCancel: abnormal > 0,
       ...(abnormal ? { confirmText: '查看异常名单' } : { confirmText: '知道了', tone: 'success' }),
     })
-    if (confirm && abnormal) void show('idCardAbnormal')
+    if (confirm && abnormal) void showOnly('idCardAbnormal')
   }
 
   const inspect = useAction(
@@ -63,12 +64,12 @@ export function useFeeTools({ page, show, reload }: FeeLedger) {
   const fill = useAction(
     async () => {
       const reply = await guestBatchFillFromArchive({ activityId }, page.at)
-      const { filledCount, skippedLockedCount, conflictNames = [] } = reply
-      const names = conflictNames.slice(0, 3).join('、')
+      const { filled, locked, namesakes } = toFillCounts(reply)
+      const names = namesakes.slice(0, 3).join('、')
       const content = [
-        `成功补齐 ${countOf(filledCount)} 位专家`,
-        skippedLockedCount && `跳过已锁定 ${skippedLockedCount} 位`,
-        names && `同名冲突跳过 ${conflictNames.length} 位（${names}）`,
+        `成功补齐 ${filled} 位专家`,
+        locked && `跳过已锁定 ${locked} 位`,
+        names && `同名冲突跳过 ${namesakes.length} 位（${names}）`,
       ]
       void hostDialog.alert({
         title: '专家库补齐完成',

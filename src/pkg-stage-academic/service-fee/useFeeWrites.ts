@@ -15,7 +15,7 @@ import { namesInQuestion } from '@/services/format/facts.ts'
 import { readYuan } from '@/services/format/number.ts'
 import { idCardVerify, toExpert, type Expert } from '../experts/expert.ts'
 import { useNewExpert } from '../experts/useNewExpert.ts'
-import { isAmount, nameOf, WRONG_AMOUNT } from './feeLedger.ts'
+import { isAmount, nameOf, toFillCounts, WRONG_AMOUNT } from './feeLedger.ts'
 import type { FeeLedger } from './useFeeLedger.ts'
 
 /** Whom a sheet is about */
@@ -136,9 +136,8 @@ export function useFeeWrites(ledger: FeeLedger, lock: Ref<boolean>) {
     async (ids: string[]) => {
       const { activityId } = page
       const fill = () => guestBatchFillFromArchive({ activityId, ids }, page.at)
-      const reply = await whileLoading('往期库补齐中...', fill)
-      const { filledCount, updatedCount = 0 } = reply.result ?? reply
-      toastSuccess(`成功补齐 ${filledCount ?? updatedCount} 人`, 2400)
+      const { filled } = toFillCounts(await whileLoading('往期库补齐中...', fill))
+      toastSuccess(`成功补齐 ${filled} 人`, 2400)
       selection.clear()
     },
     { ...write, failed: '往期库补齐失败' },

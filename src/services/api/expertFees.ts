@@ -19,18 +19,9 @@ export const guestBatchPay = guestUpdatePayStatus
 export const guestBatchSpecialMark = (data: { ids: string[]; specialMark: string }, at: At) =>
   apiPost('/activity/activityguest/batchSpecialMark', data, undefined, at)
 
-type FillCounts = Partial<
-  Record<'filledCount' | 'updatedCount' | 'skippedLockedCount', number> & { conflictNames: string[] }
->
 /** Fills in what is missing of payee data; without `ids`, everybody's. */
 export const guestBatchFillFromArchive = (data: { activityId: string; ids?: string[] }, at: At) =>
-  apiPost<{ result?: FillCounts } & FillCounts>(
-    '/activity/activityguest/batchFillFromArchive',
-    data,
-    undefined,
-    slow,
-    at,
-  )
+  apiPost<Row>('/activity/activityguest/batchFillFromArchive', data, undefined, slow, at)
 /** Staff enter the payee data, and the fee counts as signed for. */
 export const guestAdminFillSign = (data: Params, at: At) =>
   apiPost('/activity/activityguest/adminFillSign', data, undefined, at)

@@ -257,7 +257,14 @@ export const inPlace = <Row extends Topic | Talk>(rows: Row[], query: Call['quer
 
 const ofTopics = '/place/placeactivitytopic'
 
-/** Read alone, a topic doesn't say when it takes place: only the lists do */
+/** What others choose from: of its time, a topic tells no more than the day */
+const topicBrief = ({ id, name, placeId, startTime }: Topic) => ({
+  id,
+  name,
+  placeId,
+  activityDate: startTime.slice(0, 10),
+})
+/** Read alone, a topic doesn't say when it takes place */
 const topicAlone = ({ activityId: _of, startTime: _from, endTime: _until, orderBy: _n, ...alone }: Topic) =>
   alone
 
@@ -267,7 +274,7 @@ keep(
   { one: 'placeActivityTopic', check: newTopic, show: topicAlone },
   {
     'GET /findByActivityId/:id': (_call, activityId = '') => ({
-      result: inPlace(topics.value, { activityId }),
+      result: inPlace(topics.value, { activityId }).map(topicBrief),
     }),
     'POST /delete': (call) => {
       const gone = idsOf(call)

@@ -117,6 +117,18 @@ it('says by itself that a file did not arrive', async () => {
   await expect(apiUpload('/x', gone)).rejects.toThrow('无法读取所选文件，请重试')
 })
 
+it('leaves a large file the time that a weak line needs', async () => {
+  const limit = vi.spyOn(AbortSignal, 'timeout')
+  const seconds = () => limit.mock.lastCall![0] / 1000
+  answer({ code: 200 })
+  await apiUpload('/x', file('a.pdf', 47 * 1024 * 1024))
+  expect(seconds()).toBeGreaterThan(47 * 8) // 1 Mbit/s
+  await apiUpload('/x', file('a.jpg', 300_000))
+  expect(seconds()).toBeLessThan(65) // on a dead line nobody waits longer
+  await downloadAndOpenFile('/wx/export')
+  expect(seconds()).toBe(300)
+})
+
 it('sends only what may be chosen', async () => {
   chosen = [file('report.DOCX')]
   await expect(chooseAndUpload()).rejects.toThrow('请选择 .pdf 格式的文件')

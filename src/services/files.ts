@@ -24,8 +24,11 @@ import {
 } from './request.ts'
 import { getToken } from './session.ts'
 
-const TIMEOUT = 60_000
+const DOWNLOAD_TIMEOUT = 300_000 // 50 MB at 1.4 Mbit/s
 const LIBRARY = '/sys/oss/upload'
+
+/** A minute for what the backend does with a file, and as long as it takes at 0.8 Mbit/s */
+const uploadTimeout = ({ size }: File) => 60_000 + size / 100
 
 type FormFields = Record<string, string | number>
 
@@ -38,7 +41,7 @@ export async function apiUpload<T = unknown>(
   ...at: At[]
 ): Promise<ApiEnvelope<T>> {
   const options = optionsOf(...at)
-  const { appidOverride, silentError, timeout = TIMEOUT } = options
+  const { appidOverride, silentError, timeout = uploadTimeout(file) } = options
   const token = getToken()
   const headers: Record<string, string> = clientHeaders()
   if (token) headers.token = token
@@ -160,7 +163,7 @@ export async function downloadAndOpenFile(
   const from = address.startsWith('/wx/') ? getApiBase() + address : address
   const what = JSON.stringify([from, headers])
   const known = underWay.get(what)
-  const fetching = known ?? download(from, headers, TIMEOUT).finally(() => underWay.delete(what))
+  const fetching = known ?? download(from, headers, DOWNLOAD_TIMEOUT).finally(() => underWay.delete(what))
   underWay.set(what, fetching)
   const reply = await whileLoading('正在下载文件...', () => fetching).catch(() => undefined)
   if (known) return

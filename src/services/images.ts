@@ -49,7 +49,7 @@ export const isBitmapData = (source: string) => /^data:image\/(?!svg)[a-z\d.+-]+
 
 // ---------- Download ----------
 
-const TIMEOUT = 60_000
+const TIMEOUT = 300_000 // originals weigh up to 50 MB
 
 /** Storage and other sites never get credentials. A picture belongs to the conference, whatever account is selected. */
 export function buildImageDownloadHeaders(url: string) {

@@ -69,6 +69,35 @@ test('a report whose reply was lost is there once, however often it is sent', as
   await expect(card(page, '2 号门玻璃破裂')).toHaveCount(1)
 })
 
+test('a photo shows as small as it is sent, and a long screenshot can still be read', async ({
+  page,
+  sandbox,
+}) => {
+  await openAs(page, sandbox, 'admin', list)
+  await press(page, '上报异常')
+  const draw = ([width, height]: number[]) => {
+    const canvas = Object.assign(document.createElement('canvas'), { width, height })
+    canvas.getContext('2d')!.fillRect(0, 0, 99, 99)
+    return canvas.toDataURL('image/jpeg').split(',')[1]!
+  }
+  const cases = [
+    { made: [4096, 3072], sent: [2048, 1536] },
+    { made: [1080, 9000], sent: [1080, 9000] },
+  ]
+  for (const { made, sent } of cases) {
+    const buffer = Buffer.from(await page.evaluate(draw, made), 'base64')
+    await sandbox.set('fault', { path: 'web/upload', drop: true })
+    page.once('filechooser', (chooser) => chooser.setFiles({ name: 'a.jpg', mimeType: 'image/jpeg', buffer }))
+    await press(page, '拍照/选图')
+    await said(page, '未上传，重试')
+    const shown = page.getByRole('dialog').locator('img')
+    expect(await shown.evaluate((img: HTMLImageElement) => [img.naturalWidth, img.naturalHeight])).toEqual(
+      sent,
+    )
+    await press(page, '移除未上传的凭证')
+  }
+})
+
 test('the urgent ones show in whatever state they are, unless staff narrow them', async ({
   page,
   sandbox,

@@ -5,16 +5,19 @@ import { openFile } from './files.ts'
 export const readPicture = async (url: string) => (await fetch(url)).blob()
 
 const LONGEST = 2048 // the small print of a receipt stays legible
+const NARROWEST = 1080 // a long screenshot is as wide as the phone that it was made on
 
 /** A photo for a weak network: smaller, and a JPEG. What can't be read, or wouldn't gain, goes as it is. */
 export async function shrinkPicture(file: File): Promise<File> {
   if (file.type === 'image/gif') return file // it may move
   try {
     const picture = await createImageBitmap(file)
-    const scale = Math.min(1, LONGEST / Math.max(picture.width, picture.height))
+    const { width, height } = picture
+    const [short, long] = [Math.min(width, height), Math.max(width, height)]
+    const scale = Math.min(1, Math.max(LONGEST / long, NARROWEST / short))
     const canvas = document.createElement('canvas')
-    canvas.width = Math.round(picture.width * scale)
-    canvas.height = Math.round(picture.height * scale)
+    canvas.width = Math.round(width * scale)
+    canvas.height = Math.round(height * scale)
     const pen = canvas.getContext('2d')!
     pen.fillStyle = '#fff' // a JPEG isn't transparent
     pen.fillRect(0, 0, canvas.width, canvas.height)

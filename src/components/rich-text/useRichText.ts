@@ -4,6 +4,7 @@ import { useAction } from '@/components/useAction.ts'
 import { useLoad } from '@/components/useLoad.ts'
 import { useUploading } from '@/components/useUploading.ts'
 import { chooseFiles, PICTURES } from '@/platform/files.ts'
+import { shrinkPicture } from '@/platform/pictures.ts'
 import { hostDialog, showHostToast, toastSuccess, toastWarning } from '@/services/feedback.ts'
 import { forceHttpsOss } from '@/services/images.ts'
 import { forceHttpsOssInText } from '@/services/tables/texts.ts'
@@ -12,6 +13,14 @@ import { isBlankHtml, isProtectedHtml, isSameBody, pictureLine } from './richBod
 import { partCards } from './textCards.ts'
 
 const MOST = 9 // pictures at a time
+
+/** Photos as small as they are read: nine as cameras make them are 70 MB for each reader. A drawing stays as it is. */
+async function readable(files: File[]) {
+  const pictures: File[] = []
+  // One after the other: a cheap phone's memory holds no two of them
+  for (const file of files) pictures.push(file.type === 'image/jpeg' ? await shrinkPicture(file) : file)
+  return pictures
+}
 
 /**
  * A text being written: `body` is right with every letter, and stays as it came until something is changed. A body that
@@ -107,7 +116,7 @@ export function useRichText(body: Ref<string>, uploading: Ref<boolean>, appid: (
     async (pasted?: File[]) => {
       const meant = subject
       const files = pasted ?? (await chooseFiles({ accept: PICTURES, multiple: true }))
-      const { urls } = await uploadPictures(files.slice(0, MOST), appid())
+      const { urls } = await uploadPictures(await readable(files.slice(0, MOST)), appid())
       if (!urls.length || subject !== meant) return false
       insert(urls)
       const missing = files.length - urls.length

@@ -1,61 +1,134 @@
-import { reactive, ref } from 'vue'
+import { computed, reactive, ref, shallowReactive, shallowRef, watch } from 'vue'
 import { useLibraryPick } from '@/components/media/useLibraryPick.ts'
+import { currentPage } from '@/components/page/pageContext.ts'
 import type { PageState } from '@/components/page/usePage.ts'
-import { useAction } from '@/components/useAction.ts'
+import { pagesOf } from '@/components/pagesOf.ts'
+import { useAction, whyOf } from '@/components/useAction.ts'
 import { useDraft } from '@/components/useDraft.ts'
 import { chooseFiles, PICTURES } from '@/platform/files.ts'
+import { topPage } from '@/platform/pages.ts'
 import { uploadOssFile } from '@/services/api/oss.ts'
 import { quietly } from '@/services/api/options.ts'
-import { savePhotoItems } from '@/services/api/photos.ts'
-import { toastSuccess, toastWarning } from '@/services/feedback.ts'
+import { listPhotoItems, savePhotoItems } from '@/services/api/photos.ts'
+import { hostDialog, toastSuccess, toastWarning, type HostModalOptions } from '@/services/feedback.ts'
 import { extractUploadUrl } from '@/services/files.ts'
+import { isSameFile } from '@/services/format/fileName.ts'
 import { forceHttpsOss } from '@/services/images.ts'
-import { isRefusal, isUnconfirmed, optionsOf, type ApiError } from '@/services/request.ts'
+import { readAll } from '@/services/manyCalls.ts'
+import { isUnconfirmed, type ApiError } from '@/services/request.ts'
+import { useAuthStore } from '@/stores/auth.ts'
+import { toPhoto } from './photos.ts'
 
 export const MOST_PHOTOS = 9
-const TIMEOUT = 180_000 // a photo of 12 MB takes 96 s at 1 Mbit/s
+const FAILED = '照片上传失败，请检查网络或权限'
+
+/** On its way from this phone into the album */
+interface NewPhoto {
+  file: File
+  categoryId: string | null
+  /** Where the file library has it, once it has */
+  url: string
+  /** It was sent to the album, and no reply came */
+  unsure: boolean
+}
+
+const newUpload = () => ({
+  busy: ref(false),
+  progress: ref(''),
+  /** What isn't in the album yet */
+  waiting: shallowRef<NewPhoto[]>([]),
+})
+
+/** By user and conference: it goes on while other work is done, and whoever comes back finds the photos that are missing. */
+const uploads = new Map<string, ReturnType<typeof newUpload>>()
 
 /** New photos, from the phone or the file library. They get the category that shows when they are asked for. */
 export function usePhotoUpload(page: PageState, categoryOf: () => string | null, reload: () => unknown) {
-  const busy = ref(false)
-  const progress = ref('')
+  const here = currentPage()
+  const key = `${useAuthStore().ownerNumber} ${page.activityId}`
+  const current = uploads.get(key) ?? newUpload()
+  uploads.set(key, current)
+  const { busy, progress, waiting } = current
   const library = useLibraryPick(() => page.at)
-  useDraft(() => busy.value) // a closed tab would lose those that are still on the phone
+  useDraft(() => waiting.value.length > 0) // a closed tab would lose them
+  // Some have arrived: perhaps those that were sent on an earlier visit
+  watch(waiting, (now, before) => now.length < before.length && reload())
 
-  async function store(files: File[]) {
-    const urls: string[] = []
-    let why = '照片上传失败，请检查网络或权限'
-    for (const [n, file] of files.entries()) {
-      progress.value = `传 ${n + 1}/${files.length}`
-      const options = optionsOf(quietly(page.at), { timeout: TIMEOUT })
-      const reply = await uploadOssFile(file, options).catch((error: ApiError) => {
-        if (error.kind === 'auth') throw error // none of the others would get through either
-        if (error.hasWords || isRefusal(error)) why = error.message
-      })
-      const url = extractUploadUrl(reply)
-      if (url) urls.push(url)
-    }
-    if (!urls.length) throw new Error(why) // whatever became of the files, the album is as it was
-    return urls
+  const drop = (photos: NewPhoto[]) =>
+    void (waiting.value = waiting.value.filter((photo) => !photos.includes(photo)))
+
+  /** These pictures are in the album, however they got there. */
+  function dropArrived(picUrls: string[]) {
+    const isThere = ({ url }: NewPhoto) => picUrls.some((one) => url && isSameFile(one, forceHttpsOss(url)))
+    drop(waiting.value.filter(isThere))
   }
 
-  const send = useAction(
-    async (files: File[], categoryId: string | null) => {
-      const picUrls = await store(files)
-      progress.value = '入库中...'
-      const { activityId } = page
+  const readAlbum = () => readAll(pagesOf(page, listPhotoItems, toPhoto), ({ id }) => id)
+  const lookForThem = async () => dropArrived((await readAlbum()).map(({ picUrl }) => picUrl))
+
+  /** Nothing gets into the album twice without a word. */
+  async function askAboutUnsure(photos: NewPhoto[]): Promise<HostModalOptions | undefined> {
+    if (!photos.some(({ unsure }) => unsure)) return undefined
+    progress.value = '核对中...'
+    try {
+      await lookForThem()
+      return undefined
+    } catch (error) {
+      if (topPage.value !== here) throw error // by now a question would lie over the next guest
+      return {
+        title: '重新上传',
+        content: '上次入库结果未确认，照片可能已在相册中。仍要再传一次吗？',
+        confirmText: '仍要上传',
+        tone: 'warning',
+      }
+    }
+  }
+
+  /** Into the file library; answers those that are there. One that fails doesn't hold up the others. */
+  async function store(photos: NewPhoto[]) {
+    let why = FAILED
+    for (const [n, photo] of photos.entries()) {
+      if (photo.url) continue
+      progress.value = `传 ${n + 1}/${photos.length}`
+      try {
+        photo.url = extractUploadUrl(await uploadOssFile(photo.file, quietly(page.at)))
+      } catch (error) {
+        if ((error as ApiError).kind === 'auth') throw error // none of the others would get through either
+        why = whyOf(error) || why
+      }
+    }
+    const stored = photos.filter(({ url }) => url)
+    if (!stored.length) throw new Error(why) // whatever became of the files, the album is as it was
+    return stored
+  }
+
+  async function register(photos: NewPhoto[]) {
+    progress.value = '入库中...'
+    const { activityId } = page
+    for (const categoryId of new Set(photos.map((photo) => photo.categoryId))) {
+      const alike = photos.filter((photo) => photo.categoryId === categoryId)
+      const picUrls = alike.map(({ url }) => url)
       try {
         await savePhotoItems({ activityId, categoryId, picUrls }, quietly(page.at))
       } catch (error) {
-        if (isUnconfirmed(error)) throw error
-        toastWarning('照片已存入素材库，可从「素材库」导入', 2600)
-        return false
+        for (const photo of alike) photo.unsure ||= isUnconfirmed(error)
+        throw error
       }
-      const lost = files.length - picUrls.length
-      const { length } = picUrls
+      drop(alike)
+    }
+  }
+
+  const send = useAction(
+    async (wanted: NewPhoto[]) => {
+      const photos = wanted.filter((photo) => waiting.value.includes(photo))
+      if (!photos.length) return void toastSuccess('照片已在相册中')
+      const stored = await store(photos)
+      await register(stored)
+      const { length } = stored
+      const lost = photos.length - length
       toastSuccess(lost ? `已上传 ${length} 张，${lost} 张失败` : `成功上传 ${length} 张现场照片`, 2400)
     },
-    { lock: busy, failed: '照片上传失败，请检查网络或权限', reload },
+    { ask: askAboutUnsure, lock: busy, failed: FAILED, recheck: () => lookForThem().catch(() => {}) },
   )
 
   async function upload() {
@@ -65,13 +138,35 @@ export function usePhotoUpload(page: PageState, categoryOf: () => string | null,
     if (!files.length) return
     const more = files.length - MOST_PHOTOS
     if (more > 0) toastWarning(`最多 ${MOST_PHOTOS} 张，其余 ${more} 张未加入`, 2600)
-    await send(files.slice(0, MOST_PHOTOS), categoryId)
+    const photos = files
+      .slice(0, MOST_PHOTOS)
+      .map((file) => shallowReactive({ file, categoryId, url: '', unsure: false }))
+    waiting.value = [...waiting.value, ...photos]
+    await send(photos)
+  }
+
+  /** Those that wait for a tap, in words */
+  const missing = computed(() => {
+    const { length } = waiting.value
+    if (busy.value || !length) return ''
+    return `${length} 张照片${waiting.value.some(({ unsure }) => unsure) ? '未确认' : '未上传'}`
+  })
+
+  async function giveUp() {
+    const question = {
+      title: '放弃未上传的照片',
+      content: `${missing.value}，放弃后需要重新选择。`,
+      confirmText: '放弃',
+      tone: 'danger',
+    } as const
+    if (await hostDialog.confirm(question)) drop(waiting.value)
   }
 
   const add = useAction(
     async (picUrls: string[], categoryId: string | null) => {
       progress.value = '入库中...'
       await savePhotoItems({ activityId: page.activityId, categoryId, picUrls }, page.at)
+      dropArrived(picUrls)
       toastSuccess(`已从素材库导入 ${picUrls.length} 张照片`, 2400)
     },
     { lock: busy, failed: '导入照片失败', reload },
@@ -84,5 +179,14 @@ export function usePhotoUpload(page: PageState, categoryOf: () => string | null,
     if (urls.length) await add(urls.map(forceHttpsOss), categoryId)
   }
 
-  return reactive({ busy, progress, upload, importPhotos, library })
+  return reactive({
+    busy,
+    progress,
+    upload,
+    missing,
+    again: () => send(waiting.value),
+    giveUp,
+    importPhotos,
+    library,
+  })
 }

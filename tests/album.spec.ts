@@ -30,19 +30,19 @@ test('photos go into the category that showed when they were chosen, what got lo
   await said(page, '开幕式 (22)')
   await said(page, '加载更多（已显示 20/22）')
 
-  await said(page, '2 张照片未上传')
+  await said(page, '1 张照片未上传') // the same one twice
   await press(page, /^全部分类$/)
   await said(page, '加载更多（已显示 20/62）')
   await sandbox.set('fault', { path: 'batchSave', lose: true })
   await sandbox.set('fault', { path: 'item/list', refuse: '系统繁忙' })
   await press(page, '重新上传')
-  await said(page, '2 张照片未确认')
+  await said(page, '1 张照片未确认')
   await press(page, '重新上传')
   await said(page, '照片已在相册中')
-  await said(page, '开幕式 (24)')
+  await said(page, '开幕式 (23)')
   await expect(page.getByRole('button', { name: '重新上传' })).toBeHidden()
 
-  await press(page, '开幕式 (24)')
+  await press(page, '开幕式 (23)')
   await sandbox.set('fault', { path: 'batchSave', refuse: '相册已锁定' })
   await upload(12)
   await said(page, '最多 9 张，其余 3 张未加入')
@@ -59,8 +59,29 @@ test('photos go into the category that showed when they were chosen, what got lo
   await page.getByRole('dialog').getByRole('button', { name: '现场8.png' }).first().click()
   await press(page, '确认选用 (1/9)')
   await said(page, '已从素材库导入 1 张照片')
-  await said(page, '开幕式 (25)')
+  await said(page, '开幕式 (24)')
   await said(page, '8 张照片未上传')
+})
+
+test('photos go on while other work is done, and those that are missing wait for whoever comes back', async ({
+  page,
+  sandbox,
+}) => {
+  await openAs(page, sandbox, 'admin', '/pages/hub/index?activityId=1001')
+  await said(page, '照片直播')
+  await page.goto(`/#${album}1001`)
+  await sandbox.set('fault', { path: 'oss/upload', slow: 1500, drop: true })
+  page.once('filechooser', (chooser) => chooser.setFiles([picture(0), picture(1)]))
+  await press(page, '传图')
+  await said(page, '传 1/2')
+  await page.goBack()
+  await said(page, '照片直播')
+  await page.goto(`/#${album}1001`)
+  await said(page, '传 1/2')
+  await said(page, '已上传 1 张，1 张失败')
+  await said(page, '上架 36 · 隐藏 25')
+  await press(page, '重新上传')
+  await said(page, '上架 37 · 隐藏 25')
 })
 
 test('hidden photos are gone through one by one; nobody publishes what a colleague has hidden', async ({

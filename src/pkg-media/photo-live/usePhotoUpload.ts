@@ -39,7 +39,7 @@ const newUpload = () => ({
   waiting: shallowRef<NewPhoto[]>([]),
 })
 
-/** By user and conference: it goes on while other work is done, and whoever comes back finds the photos that are missing. */
+/** By user and conference: it goes on while other work is done, and whoever comes back finds what is missing. */
 const uploads = new Map<string, ReturnType<typeof newUpload>>()
 
 /** New photos, from the phone or the file library. They get the category that shows when they are asked for. */
@@ -138,11 +138,16 @@ export function usePhotoUpload(page: PageState, categoryOf: () => string | null,
     if (!files.length) return
     const more = files.length - MOST_PHOTOS
     if (more > 0) toastWarning(`最多 ${MOST_PHOTOS} 张，其余 ${more} 张未加入`, 2600)
-    const photos = files
-      .slice(0, MOST_PHOTOS)
-      .map((file) => shallowReactive({ file, categoryId, url: '', unsure: false }))
-    waiting.value = [...waiting.value, ...photos]
+    const photos = files.slice(0, MOST_PHOTOS).map((file) => take(file, categoryId))
+    waiting.value = [...new Set([...waiting.value, ...photos])]
     await send(photos)
+  }
+
+  /** Chosen anew in place of a tap on 「重新上传」, it's still the same photo, and may have got halfway. */
+  function take(file: File, categoryId: string | null): NewPhoto {
+    const { name, size } = file
+    const known = waiting.value.find((photo) => photo.file.name === name && photo.file.size === size)
+    return Object.assign(known ?? shallowReactive({ url: '', unsure: false }), { file, categoryId })
   }
 
   /** Those that wait for a tap, in words */

@@ -1,4 +1,4 @@
-import type { BrowserContext, Page, Route } from '@playwright/test'
+import type { BrowserContext, Locator, Page, Route } from '@playwright/test'
 import { expect, openAs, press, said, tab, test, type Sandbox } from './walk.ts'
 
 test('a signed-in user is still there after a reload', async ({ page, sandbox }) => {
@@ -84,27 +84,67 @@ test('while the backend is too busy to name any rights, what was refused stays c
   await expect(page.getByPlaceholder('扫码枪直扫')).toBeVisible()
 })
 
+/** A page opens at once by the rights that are known from before; that they were taken away is told 2 s later. */
+async function openOnOldRights(sandbox: Sandbox, right: string, address: string, loaded: Locator) {
+  const page = loaded.page()
+  await page.clock.install()
+  await sandbox.set('rights', { username: 'limited', permCodes: [right] })
+  await openAs(page, sandbox, 'limited', address)
+  await expect(loaded).toBeVisible()
+  await page.goBack()
+  await sandbox.set('rights', { username: 'limited', permCodes: [] })
+  const isTold = await askAnew(page, sandbox)
+  await page.evaluate((hash) => void (location.hash = hash), address)
+  return isTold
+}
+async function askAnew(page: Page, sandbox: Sandbox) {
+  await page.clock.fastForward(31_000)
+  await sandbox.set('fault', { path: 'entitlement', slow: 2000 })
+  const answer = page.waitForResponse(/entitlement/)
+  return async () => {
+    await answer
+    await page.waitForTimeout(500)
+  }
+}
+
 test('a late "no" closes a page, but not over what was typed meanwhile', async ({ page, sandbox }) => {
-  const form = '/pkg-activity-setup/activity-form/index?mode=edit&activityId=1001'
   const refusal = refusalOn(page)
   const name = page.getByLabel('会议名称（中文）')
-  await page.clock.install()
-  await sandbox.set('rights', { username: 'limited', permCodes: ['core_site:edit'] })
-  await openAs(page, sandbox, 'limited', form)
-  await expect(name).toHaveValue('春季心血管年会')
-  await page.goBack()
-  await page.clock.fastForward(31_000) // by now the rights are asked for anew
-  await sandbox.set('rights', { username: 'limited', permCodes: [] })
-  await sandbox.set('fault', { path: 'entitlement', slow: 2000 })
-  const late = page.waitForResponse(/entitlement/)
-  await page.evaluate((hash) => void (location.hash = hash), form)
+  const form = '/pkg-activity-setup/activity-form/index?mode=edit&activityId=1001'
+  let isTold = await openOnOldRights(sandbox, 'core_site:edit', form, name)
   await name.fill('春季年会')
-  await late
-  await page.waitForTimeout(500)
+  await isTold()
   await expect(name).toHaveValue('春季年会')
+
+  isTold = await askAnew(page, sandbox)
+  await name.fill('春季心血管年会')
+  await page.waitForTimeout(500) // nothing is half-written: the rights are asked for once more
+  await name.fill('春季大会')
+  await isTold()
+  await expect(name).toHaveValue('春季大会')
   await name.fill('春季心血管年会')
   await expect(refusal).toBeVisible()
+
+  await page.goto('/#/pages/copilot/index')
+  await expect(refusal).toBeVisible()
+  await press(page, '多会视角')
+  await expect(refusal).toBeHidden()
+  await press(page, '当前单会')
+  await expect(refusal).toBeVisible()
 })
+
+for (const [what, right, address, key] of [
+  ['a work order', 'onsite_sign:exception', '/pkg-onsite/exception-event/index?activityId=1001', '详情'],
+  ['a list of actions', 'exam_eval:exam', '/pkg-ops-biz/exam/index?activityId=1001', '更多'],
+] as const)
+  test(`a late "no" closes ${what} that lies open on the page`, async ({ page, sandbox }) => {
+    const opener = page.getByRole('button', { name: key }).first()
+    await openOnOldRights(sandbox, right, address, opener)
+    await opener.click()
+    await expect(page.getByRole('dialog')).toBeVisible()
+    await expect(refusalOn(page)).toBeVisible()
+    await expect(page.getByRole('dialog')).toBeHidden()
+  })
 
 /** The app itself starts from the device. */
 async function openWithoutNetwork(page: Page, sandbox: Sandbox, username: string, address: string) {

@@ -1,6 +1,7 @@
 import { computed, onMounted, reactive, ref, watch } from 'vue'
 import { isHalfWritten, topPage } from '@/platform/pages.ts'
 import type { Query, RoutePath } from '@/platform/routes.ts'
+import { resolveHostActionSheet } from '@/services/feedback.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import type { ModuleCode, PermCode } from '@/stores/access/rights.ts'
 import type { AccessDecision } from '@/stores/access/decision.ts'
@@ -56,6 +57,17 @@ export function usePage(options: PageOptions = {}) {
     return options.access?.(decision) ?? decision
   }
 
+  // It was made for another conference
+  watch(activityId, () => (access.value = undefined), { flush: 'sync' })
+
+  /** What the known rights say. Where none are known, or something is half-written, the decision that stands goes on. */
+  function verdict() {
+    const decision = decide()
+    const isUnknown = ofConference.value && decision.reason === 'degraded_passthrough'
+    const waits = isUnknown || (!decision.allowed && isHalfWritten([page]))
+    return (waits && access.value) || decision
+  }
+
   /** Also the way back in, once rights have changed. */
   async function enter() {
     if (!auth.ensureAuthenticated(activityId.value || undefined)) return
@@ -69,25 +81,22 @@ export function usePage(options: PageOptions = {}) {
     }
     if (!decide().allowed && !auth.contextLoaded) await auth.refreshContext().catch(() => {})
     // Nothing may load before the tenant is known
-    if (ofConference.value && decide().allowed) await conference.identify()
+    if (ofConference.value && verdict().allowed) await conference.identify()
     await judge()
   }
 
   function judge() {
-    const decision = decide()
+    const decision = verdict()
     const opens = decision.allowed && !ready.value
     access.value = decision
     ready.value = decision.allowed
+    if (!decision.allowed && topPage.value === page) resolveHostActionSheet(null) // it offers what is closed now
     return opens ? options.start?.() : undefined
   }
 
-  /** By now the rights are known to say otherwise. Nothing half-written is closed. */
-  function isMisjudged() {
-    if (!access.value || topPage.value !== page) return false
-    const { allowed, reason } = decide()
-    if (reason === 'degraded_passthrough' || (!allowed && isHalfWritten([page]))) return false
-    return allowed !== access.value.allowed
-  }
+  /** By now the rights are known to say otherwise. */
+  const isMisjudged = () =>
+    access.value !== undefined && topPage.value === page && verdict().allowed !== access.value.allowed
   watch(isMisjudged, (now) => now && enter())
 
   const consent = usePageConsent(enter)

@@ -173,16 +173,29 @@ it('signs out at once, and opens the login page for whoever has no session', asy
 
 it.each([
   ["takes the server's tenant when the user can't switch", false, 'wxB', ''],
-  ['keeps the selected one otherwise', true, 'wxA', '1001'],
+  ['keeps the selected one otherwise, also where it is not among the accounts', true, 'wxA', '1001'],
 ])('%s', async (_case, canSwitchAccount, activeAppid, currentActivityId) => {
   const auth = signedIn()
   auth.setCurrentActivity('1001')
   const before = auth.tenantVersion
-  const accounts = [{ appid: 'wxA' }, { appid: 'wxB' }]
-  backend = { context: { data: { canSwitchAccount, accounts, activeAppid: 'wxB' } } }
+  backend = { context: { data: { canSwitchAccount, accounts: [{ appid: 'wxB' }], activeAppid: 'wxB' } } }
   await auth.refreshContext()
   expect(auth).toMatchObject({ activeAppid, currentActivityId })
   expect(auth.tenantVersion - before).toBe(canSwitchAccount ? 0 : 1)
+})
+
+it('keeps what the context has nothing for', async () => {
+  const auth = signedIn()
+  const known = {
+    user: { userId: '7' },
+    accounts: [{ appid: 'wxA', name: '甲' }],
+    sysPermissions: ['mall:list'],
+  }
+  backend = { context: { data: known } }
+  await auth.refreshContext()
+  backend = { context: { data: { user: null, accounts: null, sysPermissions: null } } }
+  await auth.refreshContext()
+  expect(auth).toMatchObject(known)
 })
 
 it('keeps tenant and conference apart from those of other windows', () => {
@@ -266,7 +279,7 @@ it('never lets an older answer replace a newer one, nor one from another tenant 
   expect(auth.activityEntitlementId).toBe('')
 })
 
-it('takes rights from the hub only where it speaks of them', () => {
+it('takes rights from the hub only where it speaks of them', async () => {
   const auth = signedIn()
   auth.setCurrentActivity('1001')
   auth.syncActivityHubEntitlement('1001', { entitlement: enforce('onsite_sign:checkin') })
@@ -275,13 +288,21 @@ it('takes rights from the hub only where it speaks of them', () => {
     roleInfo: { permissions: ['cms:cms:list'] },
   })
   expect(auth).toMatchObject({ isActivityEnforced: true, activityPermissions: ['cms:cms:list'] })
+  const withoutLists = { authMode: 'ENFORCE', enforced: true }
+  auth.syncActivityHubEntitlement('1001', { entitlement: withoutLists })
   expect(mayCheckIn()).toBe(true)
-  auth.syncActivityHubEntitlement('1001', { ...enforce(), hasAccess: false })
+  auth.syncActivityHubEntitlement('1001', { entitlement: { ...withoutLists, hasAccess: false } })
   expect(auth.activityHasAccess).toBe(false)
-  // Whoever has no grants may come without the lists
-  auth.syncActivityHubEntitlement('1001', { entitlement: { authMode: 'ENFORCE', enforced: true } })
+
+  // Whoever has no grants may come without the lists: so it is until they are named
+  auth.setCurrentActivity('1002')
+  backend['entitlement/1002'] = enforce('onsite_sign:checkin')
+  const named = auth.refreshActivityEntitlement('1002')
+  auth.syncActivityHubEntitlement('1002', { entitlement: withoutLists })
   expect(auth).toMatchObject({ isActivityEnforced: true, activityHasAccess: true })
   expect(mayCheckIn()).toBe(false)
+  await named
+  expect(mayCheckIn()).toBe(true)
 })
 
 it('answers older permission texts by the rights of today where these count', () => {

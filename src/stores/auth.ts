@@ -16,7 +16,7 @@ import { parseHttpUrl } from '@/services/format/url.ts'
 import { isPrivacyAgreed } from '@/services/privacy.ts'
 import { getApiBase, getServerName, type ApiError } from '@/services/request.ts'
 import { getToken, normalizeAppid } from '@/services/session.ts'
-import { createRights } from './authRights.ts'
+import { createRights, present } from './authRights.ts'
 import { clearStoredSession, readStoredSession, writeStoredSession } from './authSession.ts'
 import { createWindowOwner } from './windowOwner.ts'
 
@@ -131,7 +131,7 @@ export const useAuthStore = defineStore('auth', () => {
     const server = getServerName()
     const { data } = await getAuthContext(id || undefined, { retry: 0, timeout: 8000 })
     if (!isTimely(began)) return
-    applyContext(data ?? {}, id, request)
+    applyContext(present(data), id, request)
     owner.confirm(session.user, server)
   }
 
@@ -151,11 +151,10 @@ export const useAuthStore = defineStore('auth', () => {
     if (activityContext) rights.offered.syncActivityHubEntitlement(activityId, activityContext, request)
   }
 
-  /** The server's choice holds for users who can't switch, and in place of a tenant that isn't theirs. */
+  /** The server's choice holds for users who can't switch, and where none is chosen. */
   function takeServersTenant(appid = '') {
-    const { activeAppid, accounts, canSwitchAccount, currentActivityAppid } = session
-    const own = activeAppid === 'ALL' || accounts.some((account) => account.appid === activeAppid)
-    if (!appid || appid === activeAppid || (canSwitchAccount && own)) return
+    const { activeAppid, canSwitchAccount, currentActivityAppid } = session
+    if (!appid || appid === activeAppid || (canSwitchAccount && activeAppid)) return
     const elsewhere = currentActivityAppid && normalizeAppid(appid) && currentActivityAppid !== appid
     save({ appid, currentActivity: elsewhere ? {} : undefined })
   }

@@ -2,6 +2,7 @@ import { computed, reactive } from 'vue'
 import type { RoutePath } from '@/platform/routes.ts'
 import type { ActivityEntitlementPayload } from '@/services/api/account.ts'
 import { normalizeId } from '@/services/format/id.ts'
+import { isOne } from '@/services/format/record.ts'
 import { normalizeAppid } from '@/services/session.ts'
 import type { ModuleCode, PermCode } from './access/rights.ts'
 import { decideAccess, normalizeEntitlement, toTexts } from './access/decision.ts'
@@ -31,7 +32,8 @@ interface KnownRights {
   loadedAt: number
 }
 
-const present = (record: object | null | undefined) =>
+/** Some servers write null for what they don't name. */
+export const present = (record: object | null | undefined) =>
   Object.fromEntries(
     Object.entries(record ?? {}).filter(([, value]) => value !== null && value !== undefined),
   )
@@ -84,9 +86,10 @@ export function createRights(session: Session) {
       ...present(data.entitlement),
     }
     if (payload.permissions) permissions.set(id, toTexts(payload.permissions))
-    // Without any of these it says nothing about rights; of somebody without grants, the lists may be missing
-    const { enforced, moduleCodes, permCodes } = payload
-    if ([enforced, moduleCodes, permCodes].some((said) => said !== undefined)) take(id, payload, request)
+    const { enforced, hasAccess, moduleCodes, permCodes } = payload
+    if (moduleCodes || permCodes || !isOne(hasAccess, 1)) take(id, payload, request)
+    // Of somebody without grants, the lists may be missing; but also where others have them. Any answer replaces this one
+    else if (enforced !== undefined && !known.has(id)) known.set(id, { payload, request: 0, loadedAt: 0 })
   }
 
   const rightsIn = (activityId: string) =>

@@ -57,6 +57,7 @@ export function useHub() {
     if (!id) return
     if (id !== auth.currentActivityId) auth.setCurrentActivity(id)
     await Promise.all([load.reload({ quiet: true }), auth.refreshContext(id).catch(() => {})])
+    await auth.refreshActivityEntitlement(id) // asks only where neither has named them
     loaded.value = true
   }
 

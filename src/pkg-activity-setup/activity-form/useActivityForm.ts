@@ -55,8 +55,14 @@ function createActivityForm() {
     textOf(query.tab).toLowerCase() === 'standard' ? 'standard' : 'quick',
   )
   const toCreate = computed(() => auth.getAccessState(platformAccessSpecs.newActivity))
-  /** Whoever leads a conference may copy it, too */
-  const mayCopy = computed(() => toCreate.value.allowed || auth.activityIsAdmin || auth.activityIsController)
+  /** Whoever leads a conference may copy it, too; and everybody where its rights don't decide */
+  const mayCopy = computed(
+    () =>
+      toCreate.value.allowed ||
+      auth.activityIsAdmin ||
+      auth.activityIsController ||
+      (auth.currentActivityId !== '' && !auth.isActivityEnforced),
+  )
 
   const opened = page.activityId
   /** The conference to edit: the one that the page was opened for, else the one in use */

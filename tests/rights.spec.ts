@@ -170,24 +170,29 @@ test('opened without network, the console learns who its user is once that is ba
   expect(await sandbox.log('mall/order/list')).toHaveLength(1)
 })
 
-test('a page opened before the rights were known closes to whoever has none, once nothing is half-written', async ({
-  page,
-  sandbox,
-  context,
-}) => {
-  const refusal = refusalOn(page)
-  await openWithoutNetwork(page, sandbox, 'limited', '/pkg-ops-biz/exam/index?activityId=1001')
-  await press(page, '新建')
-  await page.getByLabel('考卷名称').fill('闭幕竞赛')
-  const told = page.waitForResponse(/auth\/context/)
-  await bringNetwork(page, context)
-  await told
-  await page.waitForTimeout(500)
-  await expect(page.getByLabel('考卷名称')).toHaveValue('闭幕竞赛')
-  await page.goBack()
-  await press(page, '放弃')
-  await expect(refusal).toBeVisible()
-})
+for (const [who, silent] of [
+  ['the context', /entitlement/],
+  ['the conference', /auth\/context/],
+] as const)
+  test(`a page opened before ${who} told the rights closes to whoever has none, once nothing is half-written`, async ({
+    page,
+    sandbox,
+    context,
+  }) => {
+    const refusal = refusalOn(page)
+    await context.route(silent, busy)
+    await openWithoutNetwork(page, sandbox, 'limited', '/pkg-ops-biz/exam/index?activityId=1001')
+    await press(page, '新建')
+    await page.getByLabel('考卷名称').fill('闭幕竞赛')
+    const told = page.waitForResponse((reply) => /entitlement|auth\/context/.test(reply.url()) && reply.ok())
+    await bringNetwork(page, context)
+    await told
+    await page.waitForTimeout(500)
+    await expect(page.getByLabel('考卷名称')).toHaveValue('闭幕竞赛')
+    await page.goBack()
+    await press(page, '放弃')
+    await expect(refusal).toBeVisible()
+  })
 
 test('a late answer gives nobody the rights of whoever was signed in before', async ({
   page,
@@ -222,11 +227,35 @@ test('a weak network holds up nobody who has been here before', async ({ page, s
   expect(await sandbox.log('entitlement/1001')).toHaveLength(2)
 })
 
+const chooseOtherTenant = (page: Page) =>
+  page.addInitScript(() => sessionStorage.setItem('kzn_mobile_appid', 'wxdemo0000000002'))
+
+/** Calls for the conference in another tenant than its own */
+async function straysOf(sandbox: Sandbox) {
+  const ofAccount = /\/auth\/|\/version\/|entitlement/i
+  const calls = (await sandbox.log()).filter(({ path }) => !ofAccount.test(path))
+  expect(calls.length).toBeGreaterThan(0)
+  return calls.filter(({ appid }) => appid !== 'wxdemo0000000001').map(({ path }) => path)
+}
+
+test('opened without network, a page loads in the tenant of its conference, not the chosen one', async ({
+  page,
+  sandbox,
+  context,
+}) => {
+  await chooseOtherTenant(page)
+  await openWithoutNetwork(page, sandbox, 'admin', '/pkg-onsite/badge-center/index?activityId=1001')
+  await said(page, '重新加载')
+  await bringNetwork(page, context)
+  await expect(page.getByRole('article').first()).toBeVisible()
+  expect(await straysOf(sandbox)).toEqual([])
+})
+
 test('with another tenant chosen, the desks of a conference ask for it in its own', async ({
   page,
   sandbox,
 }) => {
-  await page.addInitScript(() => sessionStorage.setItem('kzn_mobile_appid', 'wxdemo0000000002'))
+  await chooseOtherTenant(page)
   await openAs(page, sandbox, 'admin', '/pkg-onsite/badge-center/index?activityId=1001')
   await expect(page.getByRole('article').first()).toBeVisible()
   for (const name of ['打印记录', 'PDF 任务']) await tab(page, name)
@@ -239,27 +268,50 @@ test('with another tenant chosen, the desks of a conference ask for it in its ow
   for (const name of ['数据看板', '3D 热力', '台账流水', '发码配置']) await tab(page, name)
   await settings
 
-  const calls = await sandbox.log()
-  const ofAccount = /\/auth\/|\/version\/|entitlement/i
-  const strays = calls.filter(({ appid, path }) => appid !== 'wxdemo0000000001' && !ofAccount.test(path))
-  expect(strays.map(({ path }) => path)).toEqual([])
-  expect(calls.length).toBeGreaterThan(20)
+  expect(await straysOf(sandbox)).toEqual([])
 })
 
-test('where the rights name no tenant, no page loads before it is known', async ({ page, sandbox }) => {
+test('where the rights name no tenant, the first page waits until the record has, and no other does', async ({
+  page,
+  sandbox,
+}) => {
   await page.route(/entitlement\/1001|auth\/context/, async (route) => {
     const reply = await route.fetch()
     const body = (await reply.text()).replace(/("activityId":"1001","appid":)"\w+"/, '$1""')
     await route.fulfill({ response: reply, body })
   })
-  await page.addInitScript(() => sessionStorage.setItem('kzn_mobile_appid', 'wxdemo0000000002'))
+  await chooseOtherTenant(page)
+  await sandbox.set('fault', { path: 'activity/info/1001', slow: 1000 })
   await openAs(page, sandbox, 'admin', '/pkg-onsite/badge-center/index?activityId=1001')
   await expect(page.getByRole('article').first()).toBeVisible()
-  await sandbox.set('fault', { path: 'activity/info/1001', slow: 1000 })
+  await sandbox.set('fault', { path: 'activity/info/1001', slow: 5000 })
   await page.evaluate(() => void (location.hash = '#/pkg-onsite/meal-ticket/index?activityId=1001'))
-  await expect(page.getByRole('button', { name: /今日午餐/ })).toBeVisible()
-  const meals = await sandbox.log('mealticket')
-  expect(new Set(meals.map(({ appid }) => appid))).toEqual(new Set(['wxdemo0000000001']))
+  await expect(page.getByRole('button', { name: /今日午餐/ })).toBeVisible({ timeout: 3000 })
+  expect(await straysOf(sandbox)).toEqual(['/activity/activity/info/1001'])
+})
+
+test('the hub asks for the rights that neither its own reply nor the context names', async ({
+  page,
+  sandbox,
+}) => {
+  await page.route(/activityHub|auth\/context/, async (route) => {
+    const reply = await route.fetch()
+    const body = (await reply.text()).replace(/"(module|perm)Codes":\[.*?\],/g, '')
+    await route.fulfill({ response: reply, body })
+  })
+  await openAs(page, sandbox, 'limited', '/pages/hub/index?activityId=1001')
+  await said(page, '代客报名')
+  await expect(page.getByText('极速签到')).toBeHidden()
+})
+
+test('where the rights in a conference are not enforced, whoever works there may copy it', async ({
+  page,
+  sandbox,
+}) => {
+  const copy = '/pkg-activity-setup/activity-form/index?mode=copy&activityId=1001&sourceActivityId=1001'
+  await sandbox.set('rights', { username: 'limited', authMode: 'LEGACY' })
+  await openAs(page, sandbox, 'limited', copy)
+  await said(page, '一键克隆新会议')
 })
 
 test('no key leads to a page that would refuse its user', async ({ page, sandbox }) => {

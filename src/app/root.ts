@@ -34,8 +34,9 @@ export function startRoot() {
   watch(appVisible, (visible) => visible && onShow(), { immediate: true })
   // Started or entered without network: it's still open who the user is, and what they may do in the conference
   useBackOnline(
-    () => !auth.contextLoaded || auth.activityEntitlementId !== auth.currentActivityId,
-    () => auth.refreshContext(auth.currentActivityId).catch(() => {}),
+    () => isPrivacyAgreed() && (!auth.contextLoaded || auth.activityEntitlementId !== auth.currentActivityId),
+    () => auth.ensureActivityEntitlement(),
+    { namesTenant: true },
   )
   onTextChanged((key) => key === sessionKeys.token && onTokenChanged())
   watch(() => auth.serverBaseUrl, updater.forgetRelease)

@@ -46,3 +46,25 @@ it('loads once what is part of several', async () => {
   await vi.waitFor(() => expect(chosen).toHaveBeenCalledWith('一号厅'))
   expect(load).toHaveBeenCalledTimes(2)
 })
+
+it('loads nothing until the tenant is named, nor in a network that has gone again meanwhile', async () => {
+  const answers: (() => void)[] = []
+  const load = vi.fn()
+  const scope = effectScope()
+  scope.run(() => {
+    useBackOnline(
+      () => true,
+      () => new Promise<void>((resolve) => answers.push(resolve)),
+      { namesTenant: true },
+    )
+    useBackOnline(() => true, load)
+  })
+  await loseNetwork()
+  await loseNetwork()
+  answers[0]!()
+  await new Promise((resolve) => setTimeout(resolve))
+  expect(load).not.toHaveBeenCalled()
+  answers[1]!()
+  await vi.waitFor(() => expect(load).toHaveBeenCalledTimes(1))
+  scope.stop()
+})

@@ -234,9 +234,11 @@ export const useAuthStore = defineStore('auth', () => {
     const id = normalizeId(activityId) || session.currentActivityId
     const entered = id !== session.currentActivityId
     if (entered) setCurrentActivity(id)
-    const context = entered || !contextLoaded.value ? refreshContext(id).catch(() => {}) : undefined
+    const isKnown = contextLoaded.value && rights.offered.activityEntitlementId.value === id
+    // The context may know the rights, too
+    const context = entered || !isKnown ? refreshContext(id).catch(() => {}) : undefined
     const answer = await refreshActivityEntitlement(id, force)
-    if (!answer) await context // it may know the rights too
+    if (!answer) await context
     return answer
   }
 

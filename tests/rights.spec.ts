@@ -271,6 +271,31 @@ test('with another tenant chosen, the desks of a conference ask for it in its ow
   expect(await straysOf(sandbox)).toEqual([])
 })
 
+test('what was opened without network reads the window of its shuttles, and checks its invite, once that is back', async ({
+  page,
+  sandbox,
+  context,
+}) => {
+  await sandbox.colleague('/activity/shuttle/config/saveOrUpdate', {
+    activityId: '1001',
+    clusterWindowMinutes: 45,
+  })
+  await openWithoutNetwork(page, sandbox, 'admin', '/pkg-logistics/shuttle/index?activityId=1001')
+  await tab(page, /拼车/)
+  await said(page, '重新加载')
+  await bringNetwork(page, context)
+  const windows = async () =>
+    (await sandbox.log('dashboard/suggestions')).map(({ query }) => query.timeWindowMinutes)
+  await expect.poll(windows).toEqual(['45'])
+
+  await openWithoutNetwork(page, sandbox, 'admin', '/pages/invite/join?code=STF8K2M4Q7A')
+  const banner = page.getByText('网络连接失败')
+  await expect(banner).toBeVisible()
+  await bringNetwork(page, context)
+  await said(page, '剩余名额 3')
+  await expect(banner).toBeHidden()
+})
+
 test('where the rights name no tenant, the first page waits until the record has, and no other does', async ({
   page,
   sandbox,

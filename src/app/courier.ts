@@ -1,5 +1,5 @@
 import { onScopeDispose, watch } from 'vue'
-import { online, seekNetwork } from '@/platform/network.ts'
+import { online } from '@/platform/network.ts'
 import { appVisible } from '@/platform/pages.ts'
 import { toastInfo } from '@/services/feedback.ts'
 import { isPrivacyAgreed } from '@/services/privacy.ts'
@@ -46,7 +46,6 @@ export function startCourier() {
       failures = synced + conflicts ? 1 : failures + 1
       again = setTimeout(goOnline, pauseAfter(failures))
     } else failures = 0
-    if (failure === 'transport') void seekNetwork()
     // Refused ones have been announced, and count more
     if (isNews && synced && !conflicts) toastInfo(`网络已恢复，自动补传 ${synced} 条签到`, 2400)
     if (synced || !failure) isNews = false

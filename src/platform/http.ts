@@ -1,5 +1,5 @@
 import { bridge } from './bridge.ts'
-import { noteReply } from './network.ts'
+import { noteReply, seekNetwork } from './network.ts'
 
 /** No reply came: time-out, no network, or given up. `message` is empty unless it is meant for the user. */
 export class TransportError extends Error {
@@ -23,7 +23,7 @@ interface HttpCall {
 /** One attempt. Every HTTP status is a reply, but for a redirect with our secrets; only a missing reply throws. */
 export async function send({ url, timeout, headers, ...call }: HttpCall): Promise<HttpReply> {
   const reply = await fetchFile(url, headers, timeout, call)
-  if (leadsElsewhere(reply)) throw new TransportError('')
+  if (leadsElsewhere(reply)) fail()
   const text = await reply.text().catch(fail)
   return { status: reply.status, body: parse(text) }
 }
@@ -48,7 +48,7 @@ async function fetchFile(
     redirect: headers.token || call.body ? 'manual' : 'follow',
     signal: AbortSignal.timeout(timeout),
   }).catch(fail)
-  noteReply()
+  if (!leadsElsewhere(reply)) noteReply() // a Wi-Fi's own login page is no sign of life
   return reply
 }
 
@@ -79,7 +79,8 @@ export async function download(
 /** Where the app itself came from */
 export const appOrigin = location.origin
 
-const fail = (cause: unknown): never => {
+function fail(cause?: unknown): never {
+  void seekNetwork()
   throw new TransportError('', { cause })
 }
 

@@ -22,6 +22,8 @@ export function noteReply() {
   refresh()
 }
 
+const pause = () => new Promise((resolve) => setTimeout(resolve, 2000 + Math.random() * 3000))
+
 /**
  * Behind a dead router the browser goes on calling itself online, and doesn't notice when the network is back. So after
  * a call without any reply, the start page is asked for a sign of life, until it or any other call is answered.
@@ -30,13 +32,14 @@ export async function seekNetwork() {
   heard = false
   if (seeking) return
   seeking = true
+  await pause() // most often, the next call is answered
   while (!heard && navigator.onLine) {
-    const pause = new Promise((resolve) => setTimeout(resolve, 2000 + Math.random() * 3000))
+    const next = pause()
     // The service worker leaves a HEAD to the network
     const call = { method: 'HEAD', cache: 'no-store', signal: AbortSignal.timeout(5000) } as const
     await fetch('/', call).then(noteReply, () => misses++)
     if (!heard && misses >= MISSES) online.value = false
-    await pause
+    await next
   }
   seeking = false
 }

@@ -34,8 +34,9 @@ beforeEach(() => {
   writeSession(sessionKeys.apiBase, 'https://b.example/')
   writeSession(sessionKeys.appid, 'A')
 })
-afterEach(() => {
+afterEach(async () => {
   vi.runAllTimers()
+  await vi.advanceTimersByTimeAsync(0) // a lost call is followed by a sign of life
   vi.useRealTimers()
   vi.restoreAllMocks()
   delete bridge.openFile

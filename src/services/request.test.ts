@@ -33,8 +33,9 @@ beforeEach(() => {
   vi.stubGlobal('fetch', fetched)
   leave = registerFeedbackHost(1)
 })
-afterEach(() => {
+afterEach(async () => {
   vi.runAllTimers()
+  await vi.advanceTimersByTimeAsync(0) // a lost call is followed by a sign of life
   vi.useRealTimers()
   vi.unstubAllGlobals()
   fetched.mockReset()

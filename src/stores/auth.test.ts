@@ -49,7 +49,7 @@ beforeEach(() => {
   asked = []
 })
 afterEach(async () => {
-  await vi.runAllTimersAsync()
+  await vi.runOnlyPendingTimersAsync()
   vi.useRealTimers()
   vi.unstubAllGlobals()
   Object.values(sessionKeys).forEach(removeSession)

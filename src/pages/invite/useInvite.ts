@@ -1,8 +1,9 @@
 import { computed, reactive, ref, shallowRef, watch, type Ref } from 'vue'
 import { usePageTimer } from '@/components/page/pageContext.ts'
 import { useLatest } from '@/components/useLatest.ts'
+import { online } from '@/platform/network.ts'
 import { previewStaffInvite, type StaffInvitePreview } from '@/services/api/account.ts'
-import { isRefusal } from '@/services/request.ts'
+import { isOutage, isRefusal } from '@/services/request.ts'
 import { closedInvites, placesLeft, saysExpired } from './inviteRules.ts'
 
 /** The page's banner says what fails: no toast over the fields. */
@@ -18,6 +19,8 @@ export function useInvite(given: string, agreed: Ref<boolean>) {
   /** The server has refused it, whatever the preview says */
   const refusedAs = ref<keyof typeof closedInvites>()
   const latest = useLatest()
+  /** The problem that the last check left, where nobody answered it */
+  let unanswered = ''
 
   const now = ref(Date.now())
   usePageTimer(15_000, () => (now.value = Date.now()))
@@ -53,13 +56,16 @@ export function useInvite(given: string, agreed: Ref<boolean>) {
     if (!asked) return forget()
     if (!agreed.value) return
     checking.value = true
+    unanswered = ''
     const outcome = await latest.run(() => previewStaffInvite(asked, inBanner))
     if (!outcome) return
     checking.value = false
     now.value = Date.now()
     refusedAs.value = undefined
     preview.value = 'value' in outcome ? outcome.value.data : undefined
-    if ('error' in outcome) fail(outcome.error, '邀请码核验失败，请检查后重试')
+    if (!('error' in outcome)) return
+    fail(outcome.error, '邀请码核验失败，请检查后重试')
+    if (isOutage(outcome.error)) unanswered = problem.value
   }
   watch(agreed, () => code.value && check(), { immediate: true })
 
@@ -71,6 +77,8 @@ export function useInvite(given: string, agreed: Ref<boolean>) {
     code.value = scanned
     void check()
   }
+  // Unless the banner says something else by now
+  watch(online, (now) => now && unanswered && problem.value === unanswered && take(code.value))
 
   return reactive({ code, preview, checking, problem, refusedAs, closed, check, onTyped, onLeft, take, fail })
 }

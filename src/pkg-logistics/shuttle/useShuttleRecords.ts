@@ -15,7 +15,7 @@ import {
 } from '@/services/api/shuttle.ts'
 import { toastInfo } from '@/services/feedback.ts'
 import { readAll, sixAtATime } from '@/services/manyCalls.ts'
-import type { At } from '@/services/request.ts'
+import { isRefusal, type At } from '@/services/request.ts'
 import { analyzeArrivalPeaks } from './arrivalPeaks.ts'
 import { toGroup, toOverview, toRun, toVehicle, type Passenger, type Run } from './shuttleRecords.ts'
 import { USUAL_WINDOW, windowOf } from './strategy.ts'
@@ -59,8 +59,23 @@ export function useShuttleRecords(page: PageState) {
 
   const minutes = ref(USUAL_WINDOW)
   let isPicked = false
+  let isStrategyRead = false
+
+  /** The strategy's window counts until somebody picks one. */
+  async function adoptWindow() {
+    if (isPicked || isStrategyRead) return
+    try {
+      const { config, data } = await ask(getShuttleConfig)
+      const usual = windowOf(config ?? data)
+      if (usual && !isPicked) minutes.value = usual
+      isStrategyRead = true
+    } catch (error) {
+      isStrategyRead = isRefusal(error) // else the next groups ask for it again
+    }
+  }
 
   async function readGroups() {
+    await adoptWindow()
     const within = minutes.value
     const { list = [] } = await ask((activityId, at) => getShuttleSuggestions(activityId, within, at))
     return { minutes: within, rows: list.map(toGroup) }
@@ -78,13 +93,6 @@ export function useShuttleRecords(page: PageState) {
     isPicked = true
     minutes.value = wanted
     if (!(await reloadGroups()) && !groups.reloading) sayFailure(groups.error, '重聚类拉取失败', 32)
-  }
-
-  /** The strategy's window counts until somebody picks one. */
-  async function adoptWindow() {
-    const reply = await ask(getShuttleConfig).catch(() => undefined)
-    const usual = windowOf(reply?.config ?? reply?.data ?? {})
-    if (usual && !isPicked) minutes.value = usual
   }
 
   // ---------- Guests of runs that came without them ----------
@@ -114,7 +122,7 @@ export function useShuttleRecords(page: PageState) {
     Promise.all([overview, vehicles, heat].map((part) => part.reload({ quiet: true })))
   const reload = () => Promise.all([reloadOthers(), runs.reload({ quiet: true }), reloadGroups()])
   /** All but the runs: whoever comes with a driver's code waits for those alone */
-  const openOthers = () => Promise.all([reloadOthers(), adoptWindow().then(reloadGroups)])
+  const openOthers = () => Promise.all([reloadOthers(), reloadGroups()])
 
   return reactive({
     page,

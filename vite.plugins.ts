@@ -71,6 +71,8 @@ export const nameReader = (): Plugin => ({
   },
 })
 
+const HEAD = 450 // bytes that a browser keeps beside each file
+
 /** Adds the service worker, which keeps the build's files on the device. */
 export const offline = (): Plugin => ({
   name: 'offline',
@@ -82,15 +84,24 @@ export const offline = (): Plugin => ({
     const files = [...Object.keys(bundle), ...others]
       .filter((file) => file !== 'importmap.json') // the page holds it
       .map((file) => (file === 'index.html' ? '/' : `/${file}`))
+    const contents = [
+      ...Object.values(bundle).map((file) => (file.type === 'asset' ? file.source : file.code)),
+      ...others.map((file) => readFileSync(`public/${file}`)),
+    ]
     const hash = createHash('sha256').update(worker)
-    for (const file of Object.values(bundle)) hash.update(file.type === 'asset' ? file.source : file.code)
-    for (const file of others) hash.update(readFileSync(`public/${file}`))
+    for (const content of contents) hash.update(content)
+    const size = contents.reduce((sum, content) => sum + Buffer.byteLength(content) + HEAD, 0)
     const build = hash.digest('hex').slice(0, 12)
     // By its name the worker knows its own page
     const page = bundle['index.html']
     if (page?.type === 'asset')
       page.source = String(page.source).replace('id="app"', `$& data-build="${build}"`)
-    const source = `const build = '${build}'\nconst files = ${JSON.stringify(files)}\n${worker}`
+    const facts = [
+      `const build = '${build}'`,
+      `const size = ${size}`,
+      `const files = ${JSON.stringify(files)}`,
+    ]
+    const source = [...facts, worker].join('\n')
     this.emitFile({ type: 'asset', fileName: 'sw.js', source })
   },
 })

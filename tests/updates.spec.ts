@@ -7,7 +7,7 @@ import { join } from 'node:path'
 import { Script } from 'node:vm'
 import { serve } from '../scripts/serve.ts'
 import { giveCamera, holdUp } from './camera.ts'
-import { expect, openAs, said, test as base } from './walk.ts'
+import { expect, openAs, said, test as base, type Sandbox } from './walk.ts'
 
 const picture = '/assets/picture.png'
 
@@ -304,38 +304,71 @@ test('a release that must be taken outlives a reload; its build runs after a tap
   await expect(other.getByRole('heading', { name: '工作人员快速入组' })).toBeVisible()
 })
 
+/** The phone has no room for another build. Answers with the one that it has, and how many of a build's files it keeps. */
+async function fillPhone(page: Page, sandbox: Sandbox) {
+  await openAs(page, sandbox, 'admin', '/pages/mine/index')
+  await kept(page)
+  const session = await page.context().newCDPSession(page)
+  const { usage } = await page.evaluate(() => navigator.storage.estimate())
+  const { origin } = new URL(page.url())
+  await session.send('Storage.overrideQuotaForOrigin', { origin, quotaSize: usage! + 200_000 })
+  return (await build(page))!
+}
+const count = (page: Page, name: string) =>
+  page.evaluate(async (cache) => (await (await caches.open(cache)).keys()).length, name)
+
+async function takeRelease(page: Page, sandbox: Sandbox) {
+  await sandbox.set('release', { updateMode: 'FORCE' })
+  await page.getByRole('button', { name: 'v1.1.2' }).tap()
+  await page.getByRole('button', { name: '立即刷新体验' }).tap()
+  await sandbox.set('release')
+  await expect.poll(() => build(page), { timeout: 20_000 }).toBe('next')
+}
+
+async function startOffline(page: Page) {
+  await page.context().setOffline(true)
+  await page.reload()
+  await expect(page.getByRole('navigation')).toBeVisible()
+  return build(page)
+}
+
 test('a full phone keeps its build until a release must be taken; either starts without network', async ({
   page,
   context,
   sandbox,
   dist,
 }) => {
-  await openAs(page, sandbox, 'admin', '/pages/mine/index')
-  await kept(page)
-  const first = (await build(page))!
-  const count = (name: string) =>
-    page.evaluate(async (cache) => (await (await caches.open(cache)).keys()).length, name)
-  const files = await count(first)
-  const session = await context.newCDPSession(page)
-  const { usage } = await page.evaluate(() => navigator.storage.estimate())
-  const { origin } = new URL(page.url())
-  await session.send('Storage.overrideQuotaForOrigin', { origin, quotaSize: usage! + 200_000 })
-
+  const first = await fillPhone(page, sandbox)
+  const files = await count(page, first)
   deploy(dist, 'next')
   await page.evaluate(install)
-  await context.setOffline(true)
-  await page.reload()
-  await expect(page.getByRole('navigation')).toBeVisible()
-  expect(await build(page)).toBe(first)
+  expect(await startOffline(page)).toBe(first)
   await context.setOffline(false)
+  await takeRelease(page, sandbox)
+  await expect.poll(() => count(page, 'next'), { timeout: 20_000 }).toBe(files) // in the room of the old one
+  expect(await startOffline(page)).toBe('next')
+})
 
-  await sandbox.set('release', { updateMode: 'FORCE' })
-  await page.getByRole('button', { name: 'v1.1.2' }).tap()
-  await page.getByRole('button', { name: '立即刷新体验' }).tap()
-  await sandbox.set('release')
-  await expect.poll(() => build(page), { timeout: 20_000 }).toBe('next')
-  await expect.poll(() => count('next'), { timeout: 20_000 }).toBe(files) // in the room of the old one
-  await context.setOffline(true)
-  await page.reload()
-  await expect(page.getByRole('navigation')).toBeVisible()
+test('while another window needs the old build, a full phone with a new one starts that without network', async ({
+  page,
+  context,
+  sandbox,
+  dist,
+}) => {
+  const first = await fillPhone(page, sandbox)
+  const files = await count(page, first)
+  const other = await context.newPage()
+  await other.goto('/')
+  deploy(dist, 'next')
+  await takeRelease(page, sandbox)
+  await other.close()
+  for (let n = 0; n < 2; n++) expect(await startOffline(page)).toBe(first)
+
+  await page.close()
+  await context.setOffline(false)
+  const again = await context.newPage()
+  await again.goto('/')
+  expect(await build(again)).toBe('next')
+  await expect.poll(() => count(again, 'next'), { timeout: 20_000 }).toBe(files)
+  expect(await startOffline(again)).toBe('next')
 })

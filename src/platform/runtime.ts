@@ -2,11 +2,12 @@ import { bridge } from './bridge.ts'
 
 /** The running app itself: its start without network, and the change to a newer build. */
 const worker = () => navigator.serviceWorker?.getRegistration()
+const buildOfPage = () => document.getElementById('app')!.dataset.build
 
 /** Keeps the build's files on the device. Call it once the first page stands: the rest can wait. */
 export async function keepOffline() {
   const registration = await navigator.serviceWorker?.register('/sw.js').catch(() => undefined)
-  registration?.active?.postMessage('fill up')
+  registration?.active?.postMessage(`fill up ${buildOfPage()}`)
 }
 
 /**
@@ -36,7 +37,7 @@ async function updateWorker(mustArrive: boolean) {
 /** Fails while the host still has this build: a reload would bring it again, and the release would ask again. */
 async function expectOtherPage() {
   const page = await (await fetch('/', { cache: 'no-store' })).text()
-  const { build } = document.getElementById('app')!.dataset
+  const build = buildOfPage()
   if (build && page.includes(build)) throw new Error()
 }
 

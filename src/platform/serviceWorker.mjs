@@ -1,7 +1,7 @@
-/* global build, files */
+/* global build, size, files */
 /**
- * The service worker. The build puts `build`, a name of its own, and `files`, all that it consists of, before this.
- * It holds these files and nothing else, never an answer of the backend.
+ * The service worker. The build puts `build`, a name of its own, `files`, all that it consists of, and `size`, the bytes
+ * that they take on the device, before this. It holds these files and nothing else, never an answer of the backend.
  */
 const isHashed = (file) => file.startsWith('/assets/')
 const anyVary = { ignoreVary: true } // else module scripts miss the cache
@@ -48,7 +48,8 @@ async function keep(cache, file) {
 /** Half a build would take a full phone's last room: scans couldn't be kept, and browsers lose files of the old one. */
 async function findRoom(cache) {
   const block = crypto.getRandomValues(new Uint8Array(65_536)) // zeros would be packed
-  await put(cache, '/room', new Response(new Blob(Array(72).fill(block)))) // 4.7 MB, as a build takes
+  const room = new Blob(Array(Math.ceil(size / block.length)).fill(block))
+  await put(cache, '/room', new Response(room))
   await cache.delete('/room')
 }
 
@@ -85,13 +86,10 @@ async function drop(builds) {
   if (windows.length <= 1) await Promise.all(builds.map((name) => caches.delete(name)))
 }
 
-/** What found no room gets that of the builds before. */
+/** What found no room may do so by now. */
 async function fillUp() {
   const kept = await (await caches.open(build)).keys()
-  if (kept.length >= files.length) return
-  const builds = await caches.keys()
-  await drop(builds.slice(0, builds.indexOf(build)))
-  await keepFiles()
+  if (kept.length < files.length) await keepFiles()
 }
 
 // The build before this one stays: the host may go back to it, as it may have done to this one. But a build that found
@@ -105,12 +103,34 @@ async function dropOldFiles() {
 
 async function answer(request) {
   const cache = await caches.open(build)
-  const options = { ...anyVary, ignoreSearch: request.mode === 'navigate' }
+  const isStart = request.mode === 'navigate'
+  const options = { ...anyVary, ignoreSearch: isStart }
   const { pathname } = new URL(request.url)
   const wanted = pathname === '/index.html' ? '/' : request
   const kept = await cache.match(wanted, options)
+  if (kept) return kept
+  if (isStart && ['/', '/index.html'].includes(pathname)) return startWithoutRoom(request)
   // An earlier build's file of the same name is the same one, but for those that never change their names
-  return kept ?? ((isHashed(pathname) && (await caches.match(wanted, options))) || fetch(request))
+  return (isHashed(pathname) && (await caches.match(wanted, options))) || fetch(request)
+}
+
+/**
+ * A build that found no room starts from the host, and gets the room of earlier ones once no window runs them: now, for
+ * browsers free nothing that the open page has read. Without network, the one before it starts again.
+ */
+async function startWithoutRoom(request) {
+  const builds = await caches.keys()
+  const earlier = builds.slice(0, builds.indexOf(build)).reverse()
+  try {
+    const page = await fetch(request)
+    const windows = await clients.matchAll({ includeUncontrolled: true })
+    if (!windows.length && (await isWhole('/', page)))
+      await Promise.all(earlier.map((name) => caches.delete(name)))
+    return page
+  } catch {
+    const pages = await Promise.all(earlier.map((name) => caches.match('/', { ...anyVary, cacheName: name })))
+    return pages.find(Boolean) ?? Response.error()
+  }
 }
 
 addEventListener('install', (event) => {
@@ -122,7 +142,8 @@ addEventListener('activate', (event) => event.waitUntil(dropOldFiles()))
 // A new worker waits until the user takes the new version: scans may be waiting, so nothing reloads by itself
 addEventListener('message', (event) => {
   if (event.data === 'take over') skipWaiting()
-  if (event.data === 'fill up') event.waitUntil(fillUp())
+  // Not where an earlier build runs: it needs its own room
+  if (event.data === `fill up ${build}`) event.waitUntil(fillUp())
 })
 addEventListener('fetch', (event) => {
   const { origin, pathname } = new URL(event.request.url)

@@ -1,7 +1,7 @@
 import { createServer } from 'node:http'
 import { createServer as createVite, type Plugin } from 'vite'
 import { api } from '../sandbox/api.ts'
-import { greet, isApi } from './serve.ts'
+import { greet, isApi, sayTaken } from './serve.ts'
 
 const shell: Plugin = {
   name: 'shell',
@@ -22,7 +22,7 @@ const vite = await createVite({
   plugins: [shell],
 })
 const url = `http://localhost:${port}`
-server.listen(port, () => {
+server.once('error', sayTaken).listen(port, () => {
   greet(url)
   console.log(`  扫码枪与胸卡打印机（替身）  ${url}/?shell\n`)
 })

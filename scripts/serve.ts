@@ -79,6 +79,12 @@ export async function serve(port: number, dist = 'dist') {
   }
 }
 
+export function sayTaken(error: NodeJS.ErrnoException & { port?: number }): never {
+  if (error.code !== 'EADDRINUSE') throw error
+  console.error(`\n  端口 ${error.port} 已被占用，请用环境变量 PORT 另选一个\n`)
+  process.exit(1)
+}
+
 export function greet(url: string) {
   console.log(`\n  智慧会务 · 演示环境  ${url}\n`)
   const named = users.value.filter(({ username, mobile }) => username !== mobile)
@@ -87,4 +93,5 @@ export function greet(url: string) {
 }
 
 // By its name: Windows gives the path of a linked folder, where this file isn't
-if (process.argv[1]?.endsWith('serve.ts')) greet((await serve(Number(process.env.PORT ?? 8080))).url)
+if (process.argv[1]?.endsWith('serve.ts'))
+  greet((await serve(Number(process.env.PORT ?? 8080)).catch(sayTaken)).url)

@@ -56,8 +56,14 @@ export function useHub() {
   async function start() {
     if (!id) return
     if (id !== auth.currentActivityId) auth.setCurrentActivity(id)
-    await Promise.all([load.reload({ quiet: true }), auth.refreshContext(id).catch(() => {})])
-    await auth.refreshActivityEntitlement(id) // asks only where neither has named them
+    const answers = await Promise.all([
+      load.reload({ quiet: true }),
+      auth.refreshContext(id).then(
+        () => true,
+        () => false,
+      ),
+    ])
+    if (answers.includes(true)) await auth.refreshActivityEntitlement(id) // asks only where neither has named them
     loaded.value = true
   }
 

@@ -8,7 +8,7 @@ import { useBackOnline } from '../useBackOnline.ts'
 
 const PATIENCE = { retry: 0, timeout: 5000 }
 
-/** By server and conference, as its record named them: the rights may not, and no page waits for the same one twice */
+/** As records have named them, by server and conference: the rights may not, and no page waits for the same one twice */
 const tenants = new Map<string, string>()
 
 /** Tenant and name of a page's own conference, whichever tenant is chosen and whatever was opened above the page. */

@@ -15,15 +15,16 @@ const mobileWithGaps = new RegExp(
 )
 
 /** Only there mobiles may look like those of the mainland: 「+12 138…」 is a guest who brings twelve. */
-const countries = '(?:49|52|55)'
+const german = '49(?=[\\D0]{1,6}1[5-7])'
+const countries = `(?:${german}|52|55(?=[\\D0]{1,6}1\\d9))`
 const codeOfAbroad = [
-  `[+＋]${countries}`,
-  `\\b00${countries}(?! )`, // 「0049 138…」 may be a row's number
-  '(?<=\\p{Script=Latin} )0049(?= \\(?0?\\)?1[5-7])', // Hans Müller 0049 151…
+  `[+＋]${countries}(?<![\\p{Script=Han}\\d].{3}(?=[)）/／]))`, // but 「餐费+55/139…」 is an amount
+  `(?!^.*\\p{Script=Han})\\b00${countries}(?! )`, // 「0049 151…」 or 「0049-151… 张三」 may be a row's number
+  `(?<=\\p{Script=Latin}[.,:;) \\t]{1,2})00${german}`, // Hans Müller 0049 151…
 ].join('|')
 const mobileAbroad = new RegExp(
   `(?:[(（](?=.{3,4}[)）]))?(${codeOfAbroad})(?:[ \\u3000)）/／.–-]|\\(?0\\)?){1,4}(?=1[3-9]\\d{9}(?!\\d))`,
-  'gu',
+  'gmu',
 )
 
 /**

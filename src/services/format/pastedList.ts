@@ -53,7 +53,7 @@ export const findMobile = (line: string) => mainlandMobile.exec(line)?.[0]
 const anyMobile = `(?:${mainlandMobile.source}|(?<!\\d)(?:[+＋]|00)\\d{9,})`
 const beside = '[^\\p{Ps}\\p{Pe}]{0,30}'
 const inBracketsOfItsOwn = new RegExp(`\\p{Ps}(${beside}${anyMobile}${beside})\\p{Pe}`, 'gu')
-const withSigns = new RegExp(`[^\\p{L}\\p{N}\\p{Pe}\\s+＋]{0,3}(${anyMobile})`, 'gu')
+const withSigns = new RegExp(`[^\\p{L}\\p{N}\\p{Pe}\\p{Pf}"\\s+＋]{0,3}(${anyMobile})`, 'gu')
 /** What is written against a number parts from it: 「张三138…（带家属）」, 「张三（138…）」 */
 export const freeMobiles = (line: string) =>
   line.replace(inBracketsOfItsOwn, ' $1 ').replace(withSigns, ' $1 ')

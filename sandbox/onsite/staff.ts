@@ -146,8 +146,8 @@ on(`GET ${family}/list`, ({ query }) => {
   return paged(found, query)
 })
 on(`GET ${family}/info/:id`, (_call, id) => {
-  const { permCodes, permissionMenuIds, moduleCodes: _, ...activityRole } = rowOf(postOf(id))
-  return { activityRole, permCodes, permissionMenuIds } // the modules stand in the list
+  const { permissionMenuIds, moduleCodes: _, permCodes: __, ...activityRole } = rowOf(postOf(id))
+  return { activityRole, permissionMenuIds } // the codes stand in the list
 })
 on(`GET ${family}/allModules`, () => ({
   list: [

@@ -35,19 +35,21 @@ export function useStaffEdit({ page, grants, write }: StaffDesk) {
   }
   const agreed = useAgreed(changeOf, '该人员的岗位或权限刚有更新，请核对后再保存')
 
-  async function readRow(id: string) {
+  async function readRow(one: StaffMember) {
     const { activityId, at } = page
     const idOf = (row: Row) => normalizeId(row.id)
     const rows = await readAll(
       async (range) => (await listActivityRoles({ activityId, ...range }, at)).page,
       idOf,
     )
-    return rows.find((row) => idOf(row) === id)
+    const row = rows.find((found) => idOf(found) === one.id)
+    if (!row) throw new Outdated(`${nameOf(one)}已移出本场`) // a save would take all rights away
+    return row
   }
-  /** As it is now: a save without the modules would take them away */
+  /** As it is now. The three lists say together what is granted: modules alone bring all that is in them. */
   async function readMember(one: StaffMember) {
     const record = staffRecordOf(await getActivityRole(one.id, page.at), one)
-    return record && withListed(record, () => readRow(one.id), 'moduleCodes')
+    return record && withListed(record, () => readRow(one), 'moduleCodes', 'permCodes', 'permissionMenuIds')
   }
 
   const form = useRecordForm({

@@ -165,6 +165,11 @@ test('where a colleague was faster, nobody loses a room or their money', async (
   await card(page, '何景行').click()
   await press(page, '合并排入同一房号 (2单)')
   await press(page, /^819/)
+  // Where nobody can tell what was booked, nobody is said to have a room
+  for (const path of ['batchAssign', 'hotelorder/list', 'hotelorder/list'])
+    await sandbox.set('fault', { path, refuse: '系统繁忙' })
+  await press(page, '确认排入同一房号')
+  await said(page, '系统繁忙')
   const { id: orderDetailId, hotelActivityRoomId } = (await orderOf('许文博')).hotelOrderDetailEntities[0]
   const placed = { orderDetailId, hotelActivityRoomId, roomNumber: ['819'], requestId: 'colleague-1' }
   await sandbox.colleague(`${rooms}number/assignBatch`, placed)

@@ -109,7 +109,9 @@ export function useMultiAssign(
   async function learnFromRefusal() {
     const { values, failed } = await sixAtATime(items.value, ({ orderId }) => readHotelOrder(page, orderId))
     const waiting = new Set(pendingAssignItemsOf(values).map(({ key }) => key))
-    const isKnown = failed.every(({ error }) => isRefusal(error)) // refused: the order was deleted
+    const isKnown =
+      failed.every(({ error }) => isRefusal(error)) && // the order was deleted
+      values.every(({ line }) => line.id) // else nobody has said what was booked
     const gone = items.value.filter(({ key }) => isKnown && !waiting.has(key))
     if (!gone.length) return picker.dropTaken()
     selection.untick(...gone.map(({ key }) => key))

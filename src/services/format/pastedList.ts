@@ -8,9 +8,14 @@ const withoutQuotes = (_: string, cell: string) => cell.replaceAll('""', '"').re
 export const listLines = (text: string) =>
   (text.includes('\t') ? text.replace(quotedCell, withoutQuotes) : text).split('\n')
 
-/** 「3、」, 「3）」, 「（3）」 or 「③」 with all signs up to the next word; no part of 「301医院」 or 「852-98765432」 */
-const lineNumber = /^\p{Ps}?\s*(?:\p{No}|\p{Nd}{1,3}(?![\p{L}\p{N}]|-\d{1,10}\b))[^\p{L}\p{N}\p{Ps}]*/u
 const beforeMobile = /(?=\s*1[3-9]\d{9}(?!\d))/.source
+const countsLines = [
+  '\\p{No}', // ③
+  '\\p{Nd}{1,3}(?![\\p{L}\\p{N}]|-\\d{1,10}\\b)', // 「3、」, 「3）」 or 「（3）」; no part of 「301医院」 or 「852-98765432」
+  `0\\d{3}(?=[^\\p{L}\\p{N}]{1,3}(?:\\p{L}|${beforeMobile}))`, // 「0003 张三」, but not 「0351 7654321」
+].join('|')
+/** With all signs up to the next word */
+const lineNumber = new RegExp(`^\\p{Ps}?\\s*(?:${countsLines})[^\\p{L}\\p{N}\\p{Ps}]*`, 'u')
 const labels = new RegExp(
   [
     // 姓名：张三 手机号码：138…

@@ -14,18 +14,24 @@ const mobileWithGaps = new RegExp(
   'g',
 )
 
-/** Only there mobiles may look like those of the mainland: 「+12 138…」 is a guest who brings twelve. */
-const german = '49(?=[\\D0]{1,6}1[5-7])'
-const countries = `(?:${german}|52|55(?=[\\D0]{1,6}1\\d9))`
-const codeOfAbroad = [
-  `[+＋]${countries}(?<![\\p{Script=Han}\\d].{3}(?=[)）/／]))`, // but 「餐费+55/139…」 is an amount
-  `(?!^.*\\p{Script=Han})\\b00${countries}(?! )`, // 「0049 151…」 or 「0049-151… 张三」 may be a row's number
-  `(?<=\\p{Script=Latin}[.,:;) \\t]{1,2})00${german}`, // Hans Müller 0049 151…
-].join('|')
-const mobileAbroad = new RegExp(
-  `(?:[(（](?=.{3,4}[)）]))?(${codeOfAbroad})(?:[ \\u3000)）/／.–-]|\\(?0\\)?){1,4}(?=1[3-9]\\d{9}(?!\\d))`,
-  'gmu',
-)
+/** Only there mobiles may look like those of the mainland, and these do: 「+12 138…」 is a guest who brings twelve */
+const alike: Record<string, RegExp> = { 49: /^1[5-7]/, 52: /^1/, 55: /^1\d9/ }
+const behindCode =
+  /(?:[(（](?=.{3,4}[)）]))?([+＋]|\b00)(49|52|55)((?:[ \u3000)）/／.–-]|\(?0\)?){1,4})(1[3-9]\d{9})(?!\d)/g
+
+/** In a line, a number behind another country's code is written against it: it's nobody's on the mainland. */
+const joinForeign = (line: string) =>
+  line.replace(
+    behindCode,
+    (found, plus: string, country: string, joint: string, mobile: string, at: number) => {
+      const before = line.slice(Math.max(0, at - 3), at) + found.slice(0, found.indexOf(plus))
+      const isAmount = /[\p{Script=Han}\d]$/u.test(before) && /^[)）/／]/.test(joint) // 餐费+55/139…
+      const countsLine = !before && /\p{Script=Han}/u.test(line) // 0049-151… 张三
+      const isOfLatinName = /\p{Script=Latin}[.,:;) \t]{1,2}$/u.test(before) // Hans Müller 0049 151…
+      const isCode = plus === '00' ? !countsLine && (isOfLatinName || !joint.startsWith(' ')) : !isAmount
+      return isCode && alike[country]!.test(mobile) ? plus + country + mobile : found
+    },
+  )
 
 /**
  * Pasted numbers as `isMobile` wants them: 「+86 138 0000-0001」 is one, too. Call it before a text is split at its
@@ -35,7 +41,7 @@ export const compactMobiles = (text: string) =>
   dropInvisible(text)
     .replace(/[０-９]{3,}/g, (digits) => digits.normalize('NFKC'))
     .replace(mobileWithGaps, '$1$2$3')
-    .replace(mobileAbroad, '$1') // +49 15112345678 is no 15112345678
+    .replace(/.+/g, joinForeign)
 
 /** What stands in a field for one number */
 export const readMobile = (typed: string) => compactMobiles(typed).trim()

@@ -30,9 +30,8 @@ export function usePagedList<Row, Question = undefined, Stats = undefined>(
   const { load, key, limit = 20, whole, opened = ref(true) } = options
   const latest = useLatest()
   const rows = shallowRef<Row[]>([])
+  /** Infinite where the server says that more follow, but not how many */
   const total = ref(0)
-  /** More follow, but the server doesn't say how many */
-  const uncounted = ref(false)
   const phase = ref<'idle' | 'loading' | 'failed' | 'loaded'>('idle')
   const stale = ref(false)
   const loadedAt = ref(0)
@@ -46,7 +45,7 @@ export function usePagedList<Row, Question = undefined, Stats = undefined>(
   let gone = 0
   let newest: Promise<boolean>
 
-  const ended = computed(() => rows.value.length >= total.value && !uncounted.value)
+  const ended = computed(() => rows.value.length >= total.value)
   const state = computed(() => {
     if (rows.value.length) return 'filled'
     return phase.value === 'loaded' ? 'empty' : phase.value === 'failed' ? 'failed' : 'loading'
@@ -56,15 +55,9 @@ export function usePagedList<Row, Question = undefined, Stats = undefined>(
     const known = new Set(before.map(key))
     const fresh = (result?.list ?? []).filter((row) => !known.has(key(row)) && known.add(key(row)))
     rows.value = [...before, ...fresh]
-    const counted = result?.hasMore === false ? undefined : result?.totalCount
-    total.value = Math.max(rows.value.length, Number(counted ?? 0))
-    uncounted.value = result?.hasMore === true && !counted
-  }
-
-  /** That was all, whatever the server says. */
-  function end() {
-    total.value = rows.value.length
-    uncounted.value = false
+    const { totalCount, hasMore } = result ?? {}
+    const counted = hasMore === false ? 0 : totalCount || (hasMore ? Infinity : 0)
+    total.value = Math.max(rows.value.length, Number(counted))
   }
 
   /** From the first page down to where it was unfolded: whoever comes back finds their place. */
@@ -91,7 +84,7 @@ export function usePagedList<Row, Question = undefined, Stats = undefined>(
     const asked = ask()
     if (JSON.stringify(asked) !== JSON.stringify(question.value)) {
       rows.value = []
-      end()
+      total.value = 0
       stats.value = undefined
       stale.value = false
       loadingMore.value = false
@@ -118,7 +111,8 @@ export function usePagedList<Row, Question = undefined, Stats = undefined>(
     gone = 0
     stats.value = outcome.value.stats
     take(outcome.value.result, [])
-    if (goesOn && (page < pages || rows.value.length <= before)) end() // an empty page, or nothing new
+    // An empty page, or nothing new: that was all, whatever it counted
+    if (goesOn && (page < pages || rows.value.length <= before)) total.value = rows.value.length
     stale.value = false
     loadedAt.value = Date.now()
     phase.value = 'loaded'
@@ -142,16 +136,16 @@ export function usePagedList<Row, Question = undefined, Stats = undefined>(
     gone -= known // those taken out meanwhile may have moved its rows up, or not yet
     take(outcome.value, rows.value)
     if (isReadAgain) return more() // it brought only those that have moved up
-    if (rows.value.length > before || ended.value) return
+    if (rows.value.length > before || before >= total.value) return
     // Some have changed places between the pages: read at once, none is missing
-    if ((await reload({ quiet: true })) && rows.value.length === before) end()
+    if ((await reload({ quiet: true })) && rows.value.length === before) total.value = before // whatever it counted
   }
 
   /** All pages that follow, six at a time */
   function toEnd(how?: { quiet: boolean }): Promise<boolean> {
     // A server may give fewer a page than it was asked for
-    const pages = uncounted.value ? page * 2 : Math.ceil((total.value * page) / rows.value.length)
-    return (newest = run(how, pages))
+    const pages = Math.ceil((total.value * page) / rows.value.length)
+    return (newest = run(how, Number.isFinite(pages) ? pages : page * 2))
   }
   if (whole)
     watch(
@@ -178,10 +172,11 @@ export function usePagedList<Row, Question = undefined, Stats = undefined>(
 
   return reactive({
     rows,
-    total,
+    /** Where nobody has counted them, as many as show */
+    total: computed(() => (Number.isFinite(total.value) ? total.value : rows.value.length)),
     /** The total, absent until it is known */
     count: computed(() =>
-      ['filled', 'empty'].includes(state.value) && !uncounted.value ? total.value : undefined,
+      ['filled', 'empty'].includes(state.value) && Number.isFinite(total.value) ? total.value : undefined,
     ),
     state,
     /** The first page is under way, whether or not rows show */

@@ -200,6 +200,21 @@ test('an album is set up by two people at once; the faces in it are indexed whil
   await said(page, '已处理 60/60 张照片')
 })
 
+test('while only the names of categories are known, none is said to be public or empty', async ({
+  page,
+  sandbox,
+}) => {
+  const list = '**/category/list?*'
+  await page.route(list, (route) => route.fulfill({ json: { code: 500, msg: '系统繁忙' } }))
+  await openAs(page, sandbox, 'admin', `${album}1001`)
+  await press(page, '分类 (3)')
+  const hidden = page.getByRole('dialog').getByRole('article').filter({ hasText: '花絮' })
+  await expect(hidden).toHaveText('花絮删除 编辑')
+  await page.unroute(list)
+  await press(page, '重试')
+  await expect(hidden).toContainText('已隐藏')
+})
+
 test('a category is made once though its reply was lost, keeps a colleague’s name, and leaves its photos behind', async ({
   page,
   sandbox,

@@ -23,7 +23,9 @@ export const toAlbumStats = (row: Row) => ({
 
 export type PhotoCategory = ReturnType<typeof toPhotoCategory>
 
-export const toPhotoCategory = (row: Row) => ({
+export const toPhotoCategory = (row: Row, isBrief = false) => ({
+  /** From the short list, which is sure of names alone */
+  isBrief,
   id: normalizeId(row.id),
   name: textOf(row.name) || '未命名分类',
   /** Smaller comes first */
@@ -33,8 +35,8 @@ export const toPhotoCategory = (row: Row) => ({
   photoCount: countOf(row.photoCount),
 })
 
-export const photoCategoryLabel = ({ name, status, photoCount }: PhotoCategory, withCount = false) =>
-  name + (status ? '' : '（已隐藏）') + (withCount ? ` (${photoCount})` : '')
+export const photoCategoryLabel = ({ name, status, photoCount, isBrief }: PhotoCategory, withCount = false) =>
+  name + (status ? '' : '（已隐藏）') + (withCount && !isBrief ? ` (${photoCount})` : '')
 
 export const toCategoryForm = ({ name = '', paixu = 0, status = 1 }: Partial<PhotoCategory> = {}) => ({
   name,

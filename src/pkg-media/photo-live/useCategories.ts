@@ -18,15 +18,15 @@ const MOST = 100
 
 /** The album's categories. `changed`: photos name theirs. */
 export function useCategories(page: PageState, changed: () => unknown) {
-  const toList = ({ page, list, data }: CategoriesReply) =>
-    (page?.list ?? list ?? data ?? []).map(toPhotoCategory)
+  const toList = ({ page, list, data }: CategoriesReply, isBrief?: boolean) =>
+    (page?.list ?? list ?? data ?? []).map((row) => toPhotoCategory(row, isBrief))
   async function read() {
     const { activityId, at } = page
     return toList(await listPhotoCategories({ activityId, page: 1, limit: MOST }, at))
   }
-  /** The short list that stands in is sure of names alone: it may not say which are hidden */
+  /** While the list fails, a short one stands in. */
   const readNames = () =>
-    read().catch(async () => toList(await listPhotoCategoryOptions(page.activityId, page.at)))
+    read().catch(async () => toList(await listPhotoCategoryOptions(page.activityId, page.at), true))
   const load = useLoad(readNames)
   const list = computed(() => load.value ?? [])
   const nameOf = (id: string) => list.value.find((one) => one.id === id)?.name ?? '未分类'
@@ -82,9 +82,9 @@ export function useCategories(page: PageState, changed: () => unknown) {
       toastSuccess('分类已删除')
     },
     {
-      ask: ({ name, photoCount }) => ({
+      ask: ({ name, photoCount, isBrief }) => ({
         title: '删除相册分类',
-        content: `确定删除分类「${name}」吗？该分类下的 ${photoCount} 张照片不会被删除，将自动保留并转为「未分类」。`,
+        content: `确定删除分类「${name}」吗？该分类下的${isBrief ? '' : ` ${photoCount} 张`}照片不会被删除，将自动保留并转为「未分类」。`,
         confirmText: '确认删除',
         tone: 'danger',
       }),

@@ -94,8 +94,8 @@ it('puts a reviewer’s lines together, also the one that only says something', 
 })
 
 it('takes 10 for the full mark that a review doesn’t name, unless more was given', () => {
-  const { marks } = toReviewerMarks({
-    dimensionScores: [{ score: 8 }, { score: 85 }, { score: 85, maxScore: 100 }],
-  })
-  expect(marks.map(({ maxScore }) => maxScore)).toEqual(['10', '', '100'])
+  const fullMarks = (...dimensionScores: object[]) =>
+    toReviewerMarks({ dimensionScores }).marks.map(({ maxScore }) => maxScore)
+  expect(fullMarks({ score: 8 }, { score: 85, maxScore: 100 })).toEqual(['10', '100'])
+  expect(fullMarks({ score: 8 }, { score: 85 }, { score: 85, maxScore: 100 })).toEqual(['', '', '100'])
 })

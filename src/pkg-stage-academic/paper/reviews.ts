@@ -44,10 +44,11 @@ export function groupScores(rows: readonly Row[]) {
 
 export type ReviewerMarks = ReturnType<typeof toReviewerMarks>
 
-/** Where nobody names a full mark, it's 10, unless more was given */
-function toWholeMark(row: Row) {
-  const mark = toMark(row)
-  return { ...mark, maxScore: mark.maxScore || (Number(mark.score) > 10 ? '' : '10') }
+/** Where nobody names a full mark, it's 10, unless the same review gives more somewhere */
+function toWholeMarks(rows: readonly Row[]) {
+  const marks = rows.map(toMark)
+  const usual = marks.some(({ score, maxScore }) => !maxScore && Number(score) > 10) ? '' : '10'
+  return marks.map((mark) => ({ ...mark, maxScore: mark.maxScore || usual }))
 }
 
 /** One reviewer's whole review */
@@ -58,6 +59,6 @@ export function toReviewerMarks(row: Row) {
     submitted: !!row.submitted,
     completeTime: textOf(assignment!.completeTime),
     ...textsOf(overall!, 'recommendation', 'comment'),
-    marks: rowsOf(row.dimensionScores).map(toWholeMark),
+    marks: toWholeMarks(rowsOf(row.dimensionScores)),
   }
 }

@@ -451,6 +451,10 @@ test('between two periods nobody is checked in twice, though the lists still nam
   await expect(line('袁若琳')).toContainText('已签')
   await tab(page, /3D 热力/)
   await expect(line('袁若琳')).toContainText('已签')
+  await press(page, /^答谢晚宴/) // where they have no seat
+  await expect(line('袁若琳')).toBeHidden()
+  await press(page, /^开幕式/)
+  await expect(line('袁若琳')).toContainText('已签')
   await press(page, /^袁若琳/)
   await expect(page.locator('.seat')).toContainText('已签到')
   expect(await signsByHand(sandbox)).toBe(1)

@@ -19,8 +19,8 @@ export interface SignDesk {
   covered: SignResultCard | undefined
   /** Whom staff look at before checking them in by hand */
   person: SignAttendee | undefined
-  /** Whom 「代签」 has checked in at this desk, each with the lists that still name them as missing */
-  signedHere: Map<string, Set<object>>
+  /** Whom 「代签」 has checked in at this desk, each with the halls that know it; "" stands for the figures */
+  signedHere: Map<string, Set<string>>
   /** What else lies over the page; the next scan clears it away */
   sheet: 'scanner' | 'poster' | 'queue' | undefined
   /** Silent when the sound is switched off */

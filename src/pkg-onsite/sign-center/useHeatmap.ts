@@ -26,9 +26,12 @@ export function useHeatmap(desk: SignDesk, proxy: ProxySign) {
   const missingVips = computed(() => missing.value?.filter(({ isVip }) => isVip) ?? [])
 
   const guestsOf = (seats?: SeatSlot[]) => seats?.map(({ assignment }) => assignment!)
-  proxy.follow(hall, () => guestsOf(missing.value))
+  proxy.follow(
+    () => guestsOf(missing.value),
+    () => shownId.value,
+  )
   proxy.guardTaps(() => guestsOf(missingVips.value))
-  const proxyState = ({ assignment }: SeatSlot) => proxy.stateOf(assignment!, hall, isOld.value)
+  const proxyState = ({ assignment }: SeatSlot) => proxy.stateOf(assignment!, shownId.value, isOld.value)
 
   let signedSeat = ''
   function proxySign({ id, assignment }: SeatSlot) {

@@ -13,11 +13,6 @@ const GLANCE = 400 // ms to see that a list has moved
 const PATIENCE = 1000 // ms for the list; then the next guest's turn comes
 const briefly = { ...once, timeout: 3000 } // whoever stands there waits
 
-/** What a list was loaded by */
-interface Source {
-  stale: boolean
-}
-
 /** open: it may be pressed. old: not before the list is read anew. done: checked in here, whatever that says */
 export type ProxyState = 'open' | 'busy' | 'done' | 'old'
 
@@ -28,29 +23,33 @@ export function useProxySign(desk: SignDesk, stats: SignStatsState, manual: Manu
   /** Guests who are being checked in, until there is a new list */
   const quickSigning = reactive(new Set<string>())
   /** Without a line the old one stays: nobody is checked in from it twice. */
-  async function newList(source: Source) {
+  async function newList(list: { stale: boolean }) {
     await desk.refresh()
-    const isOld = () => stats.load.stale || source.stale
+    const isOld = () => stats.load.stale || list.stale
     if (isOld()) await new Promise((resolve) => watch(isOld, resolve, { once: true }))
   }
 
-  /** How 「代签」 stands for a guest whom a list names as missing */
-  function stateOf({ activityUserId }: SignGuest, source: Source = stats.load, isOld = false): ProxyState {
-    if (signedHere.get(activityUserId)?.has(source)) return 'done'
+  /** How 「代签」 stands for a guest whom a list names as missing: a hall's, or the figures' */
+  function stateOf({ activityUserId }: SignGuest, hallId = '', isOld = false): ProxyState {
+    const knownTo = signedHere.get(activityUserId)
+    if (knownTo && !knownTo.has(hallId)) return 'done'
     if (quickSigning.has(activityUserId)) return 'busy'
     return isOld ? 'old' : 'open'
   }
 
   // ---------- The lists ----------
 
-  const sources: Source[] = []
-  /** Between two periods, or in another venue's hall, a check-in doesn't count: the list goes on naming them. */
-  function follow(source: Source, missing: () => readonly SignGuest[] | undefined) {
-    sources.push(source)
+  /**
+   * Between two periods, or in another venue's hall, a check-in doesn't count: the list goes on naming them. One that
+   * names them again has learnt that it was taken back.
+   */
+  function follow(missing: () => readonly SignGuest[] | undefined, hallId = () => '') {
     watch(missing, (list) => {
       if (!list) return
       const named = new Set(list.map(({ activityUserId }) => activityUserId))
-      for (const [id, naming] of signedHere) if (!named.has(id)) naming.delete(source)
+      for (const [id, knownTo] of signedHere)
+        if (!named.has(id)) knownTo.add(hallId())
+        else if (knownTo.has(hallId())) signedHere.delete(id)
     })
   }
   watch([() => stats.periodKey, () => desk.venue.id], () => signedHere.clear())
@@ -81,14 +80,14 @@ export function useProxySign(desk: SignDesk, stats: SignStatsState, manual: Manu
     )
 
   const missingVips = () => stats.figures?.seatOverview.unarrivedVips
-  follow(stats.load, missingVips)
+  follow(missingVips)
   guardTaps(missingVips)
 
   // ---------- A check-in ----------
 
-  /** `source`: of the list that was tapped, if not the figures'. */
+  /** `list`: the one that was tapped, if not the figures'. */
   const quickProxySign = useAction(
-    async (guest: SignGuest, source: Source = stats.load) => {
+    async (guest: SignGuest, list: { stale: boolean } = stats.load) => {
       const { activityUserId, contact } = guest
       const tappedAt = performance.now()
       if (!activityUserId || unseen || tappedAt < heardFrom) return false
@@ -105,11 +104,11 @@ export function useProxySign(desk: SignDesk, stats: SignStatsState, manual: Manu
       const signed = signByHand(desk, activityUserId, CHECK_IN, place.id)
       const listed = signed
         .catch(() => {})
-        .then(() => newList(source))
+        .then(() => newList(list))
         .then(() => quickSigning.delete(activityUserId))
       hearFrom(tappedAt + TWICE)
       await signed
-      signedHere.set(activityUserId, new Set(sources))
+      signedHere.set(activityUserId, new Set())
       toastSuccess(`已为「${contact || '嘉宾'}」代签`)
       await Promise.race([listed, new Promise((resolve) => setTimeout(resolve, PATIENCE))])
     },

@@ -56,7 +56,7 @@ function createSignCenter() {
     card: shallowRef<SignResultCard>(),
     covered: shallowRef<SignResultCard>(),
     person: shallowRef<SignAttendee>(),
-    signedHere: reactive(new Map<string, Set<object>>()),
+    signedHere: reactive(new Map<string, Set<string>>()),
     sheet: ref<SignDesk['sheet']>(),
     tone: (kind: Parameters<typeof playScanTone>[0]) => void (soundOn.value && playScanTone(kind)),
     refresh: coalesce(() => reloadSignCenter({ quiet: true })),

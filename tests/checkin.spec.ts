@@ -91,6 +91,7 @@ test('beside a poster each guest is checked in at one press, and a badge held st
   await expect(result(page)).toContainText('入场签到成功')
   for (const answers of [3, 4]) {
     await press(page, '极速扫码签到')
+    await said(page, '此码刚扫过，稍候再次识别')
     await expect.poll(() => sandbox.log('scanSign')).toHaveLength(answers)
     await expect(result(page)).toContainText('重复扫码')
   }

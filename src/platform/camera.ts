@@ -1,5 +1,5 @@
 import { readCodes } from './codeReader.ts'
-import { trackCodes } from './codeTracker.ts'
+import { trackCodes, type Look } from './codeTracker.ts'
 import { topPage, type Page } from './pages.ts'
 
 const REST = 60 // ms between two looks, for the rest of the page
@@ -11,12 +11,12 @@ const troubles: Record<string, string> = {
 }
 
 /**
- * Shows the back camera in the element and reports each code that is held up to it, until the signal ends it.
+ * Shows the back camera in the element and reports what is held up to it, look by look, until the signal ends it.
  * Throws in words for the user when camera or reader are missing.
  */
 export async function watchForCodes(
   video: HTMLVideoElement,
-  onCode: (code: string) => void,
+  onLook: (look: Look) => void,
   signal: AbortSignal,
 ) {
   const stream = await openCamera()
@@ -30,8 +30,7 @@ export async function watchForCodes(
   while (!signal.aborted) {
     const codes = await readCodes(pixels(video, visiblePart(video))).catch(failReading)
     if (signal.aborted) return
-    const code = newlyHeldUp(codes, performance.now(), openedAt)
-    if (code) onCode(code)
+    onLook(newlyHeldUp(codes, performance.now(), openedAt))
     await new Promise((resolve) => setTimeout(resolve, REST))
   }
 }

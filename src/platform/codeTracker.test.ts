@@ -16,7 +16,7 @@ function tell(looks: string) {
     }
     const letters = part.replace(/\d+/, '').split('')
     const codes = letters.map((letter) => ({ text: letter.toUpperCase(), inMiddle: letter < 'a' }))
-    return Array.from({ length: parseInt(part) }, () => newlyHeldUp(codes, (now += 100), openedAt) ?? '')
+    return Array.from({ length: parseInt(part) }, () => newlyHeldUp(codes, (now += 100), openedAt).code ?? '')
   })
   return told.join('')
 }

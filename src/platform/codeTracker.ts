@@ -17,6 +17,13 @@ interface ToldCode {
   aside: boolean
 }
 
+export interface Look {
+  /** Held up anew: it's to be checked */
+  code?: string
+  /** An earlier scanner has told the code that is held up: for a while, this one waits for the next guest */
+  waits?: boolean
+}
+
 /**
  * Of the codes in sight, nearest to the middle first, the one that is held up: each once, until it was out of sight.
  * What else is there, a poster or the next guest's badge, waits until it has gone. Scanners that open one after the
@@ -61,11 +68,11 @@ export function trackCodes() {
     for (const { text } of others) waits.set(text, now + MOVED)
   }
 
-  return ([heldUp, ...others]: SeenCode[], now: number, openedAt: number): string | undefined => {
+  return ([heldUp, ...others]: SeenCode[], now: number, openedAt: number): Look => {
     for (const [text, { seenAt }] of told) if (now >= seenAt + FORGOTTEN) told.delete(text)
-    if (!heldUp) return
+    if (!heldUp) return {}
     const code = isDue(heldUp, now, openedAt) ? tell(heldUp, now) : undefined
     follow(heldUp, others, now)
-    return code
+    return { code, waits: (told.get(heldUp.text)?.toldAt ?? now) < openedAt }
   }
 }

@@ -1,6 +1,7 @@
 import type { PageState } from '@/components/page/usePage.ts'
 import type { Turns } from '@/components/useTurns.ts'
 import { signActivityUser } from '@/services/api/checkin.ts'
+import { CHECK_IN } from '@/services/tables/signs.ts'
 import type { SignAttendee } from './signRecords.ts'
 import type { SignResultCard, SignType } from './signRules.ts'
 import type { SignVenue } from './useSignVenue.ts'
@@ -19,7 +20,7 @@ export interface SignDesk {
   covered: SignResultCard | undefined
   /** Whom staff look at before checking them in by hand */
   person: SignAttendee | undefined
-  /** Whom 「代签」 has checked in at this desk, each with the halls that know it; "" stands for the figures */
+  /** Who was checked in by hand at this desk, each with the halls that know it; "" stands for the figures */
   signedHere: Map<string, Set<string>>
   /** What else lies over the page; the next scan clears it away */
   sheet: 'scanner' | 'poster' | 'queue' | undefined
@@ -31,7 +32,7 @@ export interface SignDesk {
 
 /** Checks somebody in or out whom staff have named, not scanned. */
 export async function signByHand(
-  { page, tone }: SignDesk,
+  { page, signedHere, tone }: SignDesk,
   activityUserId: string,
   type: SignType,
   placeId: string,
@@ -43,4 +44,5 @@ export async function signByHand(
     throw error
   }
   tone('success')
+  if (type === CHECK_IN) signedHere.set(activityUserId, new Set())
 }

@@ -108,7 +108,6 @@ export function useProxySign(desk: SignDesk, stats: SignStatsState, manual: Manu
         .then(() => quickSigning.delete(activityUserId))
       hearFrom(tappedAt + TWICE)
       await signed
-      signedHere.set(activityUserId, new Set())
       toastSuccess(`已为「${contact || '嘉宾'}」代签`)
       await Promise.race([listed, new Promise((resolve) => setTimeout(resolve, PATIENCE))])
     },

@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { computed, ref, shallowReactive, shallowRef, watch } from 'vue'
+import { computed, ref, shallowRef, watch } from 'vue'
 import { exclusively } from '@/platform/locks.ts'
 import { scanSign } from '@/services/api/checkin.ts'
 import { toastError } from '@/services/feedback.ts'
@@ -16,6 +16,7 @@ import {
   type OfflineCheckinRecord,
   type OfflineCheckinStatus,
 } from './offlineCheckinRecords.ts'
+import { answered, guestOf, inTurn, isDue, missed, nobody, postpone } from './offlineCheckinTurns.ts'
 
 export type { OfflineCheckinRecord, OfflineCheckinStatus }
 
@@ -48,8 +49,6 @@ async function ask(record: OfflineCheckinRecord, force: boolean, done: string): 
     return { status: 'CONFLICT', message: error.message }
   }
 }
-
-const guestOf = ({ activityId, scanCode }: OfflineCheckinRecord) => `${activityId} ${scanCode}`
 
 /** Scans that couldn't reach the server: kept on the device, uploaded when it answers again, each exactly once. */
 export const useOfflineCheckinStore = defineStore('offlineCheckin', () => {
@@ -197,32 +196,8 @@ export const useOfflineCheckinStore = defineStore('offlineCheckin', () => {
   /** Behind the login page the last session is still known, and somebody else may have signed in elsewhere. */
   const isSignedIn = () => auth.isLoggedIn && auth.token === getToken()
 
-  /**
-   * Guests, and whole conferences, whose scans had to stay, each with the number of that turn. A missing answer can be
-   * the fault of one record, of the conference or of the line.
-   */
-  const putOff = shallowReactive(new Map<string, number>())
-  let turns = 0
-  const postpone = (whose: string) => void putOff.set(whose, ++turns)
-  watch(pendingCount, (count) => count || putOff.clear(), { flush: 'sync' })
-
-  /** Somebody waits who hasn't had a turn, and nothing speaks against it */
-  const isDue = computed(() =>
-    pendingItems.value.some((record) => !putOff.has(record.activityId) && !putOff.has(guestOf(record))),
-  )
-
-  /**
-   * Oldest first: nobody leaves before they came. Whoever had to stay lets all others go first, or one that never gets
-   * an answer would keep them waiting forever.
-   */
-  function inTurn() {
-    const turnOf = (whose: string) => putOff.get(whose) ?? 0
-    const latest = (record: OfflineCheckinRecord) =>
-      Math.max(turnOf(record.activityId), turnOf(guestOf(record)))
-    return pendingItems.value
-      .toReversed()
-      .sort((a, b) => latest(a) - latest(b) || turnOf(guestOf(a)) - turnOf(guestOf(b)))
-  }
+  const putOff = shallowRef(nobody)
+  watch(pendingCount, (count) => count || (putOff.value = nobody), { flush: 'sync' })
 
   /**
    * Uploads what waits, of every conference, until somebody gets no answer. One run at a time, also among several
@@ -247,35 +222,30 @@ export const useOfflineCheckinStore = defineStore('offlineCheckin', () => {
     const isBarred = (record: OfflineCheckinRecord) =>
       barred.has(record.activityId) || barred.has(guestOf(record))
     let failure: ApiError | undefined
-    for (const { localId } of inTurn()) {
+    for (const { localId } of inTurn(putOff.value, pendingItems.value)) {
       if (!isSignedIn()) break
       const record = find(localId)
       if (record?.status !== 'PENDING' || isBarred(record)) continue
-      const { activityId, scanCode } = record
-      const guest = guestOf(record)
       try {
         const answer = await upload(record)
         if (!answer) {
-          barred.add(accessTo(activityId).allowed ? guest : activityId)
+          const { activityId } = record
+          barred.add(accessTo(activityId).allowed ? guestOf(record) : activityId)
           continue
         }
-        putOff.delete(activityId)
-        putOff.delete(guest)
+        putOff.value = answered(putOff.value, record)
         await settle(record, answer)
         counts[answer.status]++
         const isRefused = answer.status === 'CONFLICT'
-        if (isRefused && !tellDesk.value?.({ ...record, ...answer })) untold.push(scanCode)
+        if (isRefused && !tellDesk.value?.({ ...record, ...answer })) untold.push(record.scanCode)
       } catch (error) {
         if (!(error instanceof ApiError)) throw error
         failure = error
-        const isAlone = putOff.has(guest) && !putOff.has(activityId) // others of the conference were answered since
-        if (!isAlone) postpone(activityId)
-        postpone(guest)
+        putOff.value = missed(putOff.value, record)
         break
       }
     }
-    if (!failure) putOff.clear()
-    barred.forEach(postpone)
+    putOff.value = postpone(failure ? putOff.value : nobody, ...barred)
     if (untold.length) toastError(`${namesInQuestion(untold, '条')}离线签到被拒绝，请在离线队列中处理`, 4000)
     const result = { synced: counts.SYNCED, conflicts: counts.CONFLICT }
     if (failure) {
@@ -326,7 +296,7 @@ export const useOfflineCheckinStore = defineStore('offlineCheckin', () => {
     syncedItems,
     pendingCount,
     conflictCount,
-    isDue,
+    isDue: computed(() => isDue(putOff.value, pendingItems.value)),
     find,
     hydrate,
     enqueue,

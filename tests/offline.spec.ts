@@ -51,7 +51,7 @@ test('scans survive a killed browser and arrive later, also those without an ans
   const second = await start()
   const again = await second.newPage()
   await openAs(again, sandbox, 'admin', '/pages/mine/index')
-  await expect.poll(() => uploads(sandbox)).toEqual(['KZ-05', 'KZ-04', 'KZ-06'])
+  await expect.poll(() => uploads(sandbox)).toEqual(['KZ-06', 'KZ-04', 'KZ-05'])
   const messages = async () =>
     (await queueOf(again)).evaluate(({ queue }) =>
       queue.map(({ scanCode, message }) => `${scanCode} ${message}`),

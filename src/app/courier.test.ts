@@ -8,7 +8,7 @@ import { useOfflineCheckinStore } from '@/stores/offlineCheckin.ts'
 import { startCourier } from './courier.ts'
 
 /** What becomes of a call; without one, it's answered */
-let fault: (what: { activityId?: string; scanCode?: string }) => 'busy' | 'lost' | undefined
+let fault: (what: { activityId?: string; scanCode?: string }) => 'busy' | 'crowd' | 'lost' | undefined
 /** Uploads, as "KZ-05 3 s": seconds since the start */
 let sent: string[]
 let signsOfLife: number
@@ -27,7 +27,8 @@ beforeEach(() => {
     else signsOfLife++
     const what = fault(scan)
     if (what === 'lost') throw new TypeError('Failed to fetch')
-    return what ? new Response('<h1>busy</h1>', { status: 500 }) : Response.json({ code: 200 })
+    if (!what) return Response.json({ code: 200 })
+    return new Response('<h1>busy</h1>', { status: what === 'crowd' ? 429 : 500 })
   })
   recordPrivacyConsent()
   writeSession(sessionKeys.token, 'token')
@@ -54,7 +55,7 @@ it('sends a scan at once; while nobody answers it asks less and less often, whoe
   await offline.enqueue('1001', 'KZ-03')
   await pass(48)
   expect(sent.splice(0)).toEqual(
-    [0, 1, 3, 7].map((time) => `KZ-01 ${time} s`).concat('KZ-02 15 s', 'KZ-03 31 s'),
+    [0, 1, 3, 7].map((time) => `KZ-01 ${time} s`).concat('KZ-03 15 s', 'KZ-02 31 s'),
   )
   fault = () => undefined
   await pass(4)
@@ -79,16 +80,16 @@ it.each([
   ['only the other was', '1001', ({ activityId = '' }) => activityId === '2001'],
 ])('brings all others home past a guest who never gets an answer, after %s', async (_, where, isBusy) => {
   const isStuck = ({ scanCode = '' }) => scanCode === 'KZ-05'
-  fault = (what) => (isBusy(what) || isStuck(what) ? 'busy' : undefined)
-  await offline.enqueue(where, 'KZ-05')
+  fault = (what) => (isStuck(what) ? 'crowd' : isBusy(what) ? 'busy' : undefined)
   for (const [activityId, code] of [
     ['1001', 'KZ-01'],
     ['1001', 'KZ-02'],
     ['2001', 'KZ-03'],
   ] as const)
     await offline.enqueue(activityId, code)
+  await offline.enqueue(where, 'KZ-05')
   await pass(100)
-  fault = (what) => (isStuck(what) ? 'busy' : undefined)
+  fault = (what) => (isStuck(what) ? 'crowd' : undefined)
   await pass(65)
   expect(offline.pendingItems.map(({ scanCode }) => scanCode)).toEqual(['KZ-05'])
 })

@@ -85,7 +85,7 @@ afterEach(() => {
   localStorage.clear()
 })
 
-it('uploads each scan once, the oldest first', async () => {
+it('uploads each scan once', async () => {
   const store = await open()
   const first = await store.enqueue(' 1001 ', ' KZ-05 ', 1, '7')
   expect(first).toMatchObject({ activityId: '1001', scanCode: 'KZ-05', placeId: '7', status: 'PENDING' })
@@ -102,7 +102,7 @@ it('uploads each scan once, the oldest first', async () => {
     { synced: 0, conflicts: 0 },
   ])
   expect(feedbackHostState.toast?.message).toBe('「KZ-03」离线签到被拒绝，请在离线队列中处理')
-  expect(sent).toEqual(['KZ-05 in @wxA', 'KZ-05 out @wxA', 'KZ-03 in @wxA', 'KZ-20 in @wxA'])
+  expect(sent).toEqual(['KZ-20 in @wxA', 'KZ-03 in @wxA', 'KZ-05 in @wxA', 'KZ-05 out @wxA'])
   expect(state(store)).toEqual({
     'KZ-20': 'SYNCED 已签到（幂等同步）',
     'KZ-03': 'CONFLICT 该报名尚未付款 (fail)',
@@ -123,15 +123,30 @@ it.each([
   await store.enqueue('1001', 'KZ-04')
   answers = { 'KZ-02': answer }
   expect(await store.syncPending()).toMatchObject({ synced: 1, conflicts: 0, waiting })
-  expect(sent).toEqual(['KZ-01 in @wxA', 'KZ-02 in @wxA'])
+  expect(sent).toEqual(['KZ-04 in @wxA', 'KZ-02 in @wxA'])
+})
+
+it('asks first about whoever came last: again after a crowd, and in the middle of a run', async () => {
+  const store = await open()
+  await store.enqueue('1001', 'KZ-01')
+  await store.enqueue('1001', 'KZ-02')
+  answers = { 'KZ-02': { code: 429 } }
+  await store.syncPending()
+  expect([store.isDue, store.isHeldUp('1001'), store.isHeldUp('2001')]).toEqual([false, true, false])
+  store.hold('1001', 'KZ-04').drop() // answered at the desk: so may others be
+  expect([store.isDue, store.isHeldUp('1001')]).toEqual([true, false])
+  answers = { 'KZ-02': refusal }
+  store.tellDesk = () => !!store.enqueue('1001', 'KZ-03')
+  expect(await store.syncPending()).toEqual({ synced: 2, conflicts: 1 })
+  expect(sent.join()).toBe('KZ-02 in @wxA,KZ-02 in @wxA,KZ-03 in @wxA,KZ-01 in @wxA')
 })
 
 it('lets all others go before those who got no answer, and nobody leaves before they came', async () => {
   const store = await open()
-  await store.enqueue('1001', 'KZ-01')
-  await store.enqueue('1001', 'KZ-01', 2)
   await store.enqueue('1001', 'KZ-02')
   await store.enqueue('2001', 'KZ-03')
+  await store.enqueue('1001', 'KZ-01')
+  await store.enqueue('1001', 'KZ-01', 2)
   answers = { 'KZ-01': 'Wi-Fi login' }
   await store.syncPending()
   expect(store.isDue).toBe(true) // the other conference may answer
@@ -178,7 +193,7 @@ it('uploads under the tenant of the scan, whichever is chosen', async () => {
   const store = await open()
   await store.enqueue('2001', 'KZ-02', 1, undefined, 'wxB')
   expect(await store.syncPending()).toEqual({ synced: 2, conflicts: 0 })
-  expect(sent).toEqual(['OLD in @wxA', 'KZ-02 in @wxB'])
+  expect(sent).toEqual(['KZ-02 in @wxB', 'OLD in @wxA'])
 })
 
 it('uploads nothing in the name of whoever has signed in elsewhere', async () => {
@@ -241,10 +256,9 @@ it('knows after a kill what local storage has forgotten', async () => {
   await store.enqueue('1001', 'KZ-01')
   const { localId } = await store.enqueue('1001', 'KZ-02')
   const written = localStorage.getItem(QUEUE)!
-  await store.enqueue('1001', 'KZ-03')
   await store.removeItem(localId)
-  answers = { 'KZ-03': 'lost' }
   await store.syncPending()
+  await store.enqueue('1001', 'KZ-03')
 
   localStorage.setItem(QUEUE, written)
   const again = await open()

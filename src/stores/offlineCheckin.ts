@@ -6,7 +6,7 @@ import { toastError } from '@/services/feedback.ts'
 import { namesInQuestion } from '@/services/format/facts.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { isOne } from '@/services/format/record.ts'
-import { ApiError, isOutage, isRefusal } from '@/services/request.ts'
+import { ApiError, isOutage, isRefusal, isUndone } from '@/services/request.ts'
 import { getToken } from '@/services/session.ts'
 import { useAuthStore } from './auth.ts'
 import {
@@ -16,7 +16,16 @@ import {
   type OfflineCheckinRecord,
   type OfflineCheckinStatus,
 } from './offlineCheckinRecords.ts'
-import { answered, guestOf, inTurn, isDue, missed, nobody, postpone } from './offlineCheckinTurns.ts'
+import {
+  answered,
+  guestOf,
+  inTurn,
+  isDue,
+  isPutOff,
+  missed,
+  nobody,
+  postpone,
+} from './offlineCheckinTurns.ts'
 
 export type { OfflineCheckinRecord, OfflineCheckinStatus }
 
@@ -151,7 +160,10 @@ export const useOfflineCheckinStore = defineStore('offlineCheckin', () => {
     const drop = () => device.drop(record.localId)
     device.hold(record)
     return {
-      drop,
+      drop() {
+        drop()
+        putOff.value = answered(putOff.value, record) // so others may be, too
+      },
       async keep() {
         const kept = await save(record)
         drop() // another one waits already
@@ -222,10 +234,14 @@ export const useOfflineCheckinStore = defineStore('offlineCheckin', () => {
     const isBarred = (record: OfflineCheckinRecord) =>
       barred.has(record.activityId) || barred.has(guestOf(record))
     let failure: ApiError | undefined
-    for (const { localId } of inTurn(putOff.value, pendingItems.value)) {
-      if (!isSignedIn()) break
-      const record = find(localId)
-      if (record?.status !== 'PENDING' || isBarred(record)) continue
+    const tried = new Set<string>()
+    /** Whoever has come meanwhile may be next */
+    const next = () =>
+      inTurn(putOff.value, pendingItems.value).find(
+        (record) => !tried.has(record.localId) && !isBarred(record),
+      )
+    for (let record = next(); record && isSignedIn(); record = next()) {
+      tried.add(record.localId)
       try {
         const answer = await upload(record)
         if (!answer) {
@@ -241,7 +257,7 @@ export const useOfflineCheckinStore = defineStore('offlineCheckin', () => {
       } catch (error) {
         if (!(error instanceof ApiError)) throw error
         failure = error
-        putOff.value = missed(putOff.value, record)
+        putOff.value = missed(putOff.value, record, isUndone(error))
         break
       }
     }
@@ -297,6 +313,8 @@ export const useOfflineCheckinStore = defineStore('offlineCheckin', () => {
     pendingCount,
     conflictCount,
     isDue: computed(() => isDue(putOff.value, pendingItems.value)),
+    /** The latest upload for this conference got no answer, and nobody there has got one since */
+    isHeldUp: (activityId: string) => isPutOff(putOff.value, activityId),
     find,
     hydrate,
     enqueue,

@@ -93,8 +93,9 @@ export function useScanDesk(desk: SignDesk) {
       const question = desk.turns.take(() => ask(scan), code)
       const reply = await answers.expect(question, cardOfWait(scan, time))
       const card = cardOfReply(scan, reply, time)
+      const isCrowded = offline.isHeldUp(desk.page.activityId)
       copy.drop()
-      if (await tell(() => card)) void desk.refresh()
+      if ((await tell(() => card)) && !isCrowded) void desk.refresh() // else the line is for those who wait
     } catch (error) {
       if (!isRefusal(error)) return keepUnanswered(scan, copy, error, time)
       const card = cardOfRefusal(scan, error.message, time)

@@ -121,6 +121,25 @@ test('without network scans are kept, and get their answer when it is back', asy
   await expect(page.locator('.entry', { hasText: '苏晓棠' })).toBeVisible()
 })
 
+test('whoever leaves while their sign-in still waits has left', async ({ page, sandbox }) => {
+  await openAtHall(page, sandbox)
+  const types: number[] = []
+  let isBusy = true
+  await page.route('**/scanSign', (route) => {
+    types.push(route.request().postDataJSON().type)
+    return isBusy ? route.fulfill({ status: 429 }) : route.continue()
+  })
+  await scan(page, 'KZ-05')
+  await expect.poll(() => types.length).toBe(4) // the next upload takes another 2 s
+  isBusy = false
+  await unfold(page)
+  await press(page, '离场签退')
+  await scan(page, 'KZ-05')
+  await expect(result(page)).toContainText('弱网已暂存至离线队列（联网自动补传）')
+  await expect(result(page)).toContainText('补传成功')
+  expect(types.slice(4)).toEqual([1, 2])
+})
+
 test('a slow reply holds nobody else up, and each answer stands until it could be read', async ({
   page,
   sandbox,

@@ -224,6 +224,10 @@ it.each([
   expect(store.queue.map(({ status }) => status).join(' ')).toBe(states)
   expect(waiting?.slice(0, 6)).toBe(left && `仍有 ${left} 条`)
   expect(store.isDue).toBe(false) // else they would be sent on and on
+  // Whoever leaves waits for their sign-in, but not for one that only a colleague can upload
+  const leaving = store.hold('1001', 'KZ-03', 2)
+  expect(leaving.isBehind()).toBe(uploads === 1)
+  leaving.drop()
 })
 
 it.each(['a disk', 'no disk'])(

@@ -20,6 +20,7 @@ import {
   answered,
   guestOf,
   inTurn,
+  isBehind,
   isDue,
   isPutOff,
   missed,
@@ -42,8 +43,18 @@ const UPLOAD = 'offline-checkin-upload'
 const PATIENCE = 18_000 // ms: nobody stands in line behind them, and a slow backend does the work anyway
 const NO_RIGHT = '当前账号无法补传，请用该会议有签到权限的账号登录'
 
+/** A scan that a desk is asking about */
+export interface HeldScan {
+  /** It has its answer */
+  drop: () => void
+  /** It got none */
+  keep: () => Promise<OfflineCheckinRecord>
+  /** It has to be kept: another one of the same guest waits */
+  isBehind: () => boolean
+}
+
 type Scan = [activityId: string, scanCode: string, signType?: number, placeId?: string, appid?: string]
-type Answer = Pick<OfflineCheckinRecord, 'status' | 'message'>
+type Answer = Pick<OfflineCheckinRecord, 'status' | 'message' | 'refused'>
 
 /** What the server says to a scan. Throws when it didn't say anything. */
 async function ask(record: OfflineCheckinRecord, force: boolean, done: string): Promise<Answer> {
@@ -155,7 +166,7 @@ export const useOfflineCheckinStore = defineStore('offlineCheckin', () => {
    * For a scan that is being asked about: should the app end before the answer, it's uploaded later. The answer drops
    * it; without one it's kept in the queue.
    */
-  function hold(...scan: Scan) {
+  function hold(...scan: Scan): HeldScan {
     const record = toRecord(scan)
     const drop = () => device.drop(record.localId)
     device.hold(record)
@@ -164,6 +175,7 @@ export const useOfflineCheckinStore = defineStore('offlineCheckin', () => {
         drop()
         putOff.value = answered(putOff.value, record) // so others may be, too
       },
+      isBehind: () => isBehind(record, pendingItems.value),
       async keep() {
         const kept = await save(record)
         drop() // another one waits already
@@ -202,7 +214,7 @@ export const useOfflineCheckinStore = defineStore('offlineCheckin', () => {
     const answer = await ask(record, false, '补传成功')
     const to = answer.status === 'CONFLICT' ? await refusedTo(record) : 'guest'
     if (to === 'guest') return answer
-    if (to === 'either') await settle(record, { ...answer, status: 'PENDING' })
+    if (to === 'either') await settle(record, { ...answer, status: 'PENDING', refused: true })
   }
 
   /** Behind the login page the last session is still known, and somebody else may have signed in elsewhere. */

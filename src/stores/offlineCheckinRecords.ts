@@ -22,6 +22,8 @@ export interface OfflineCheckinRecord {
   /** "YYYY-MM-DD HH:mm:ss" in UTC */
   scannedAt: string
   status: OfflineCheckinStatus
+  /** To somebody else than who scanned it: only they can tell whether the guest was meant */
+  refused?: boolean
   /** The last outcome, for staff */
   message: string
   /** The window that waits for the answer: the record counts once that one is gone */

@@ -49,6 +49,18 @@ export function answered(putOff: PutOff, scan: Scan): PutOff {
 
 // ---------- Whose turn it is ----------
 
+/**
+ * Whether a guest's scan has to follow another one that still waits: nobody leaves before they came. One that only a
+ * colleague can upload may wait for days.
+ */
+export const isBehind = (scan: OfflineCheckinRecord, waiting: readonly OfflineCheckinRecord[]) =>
+  waiting.some(
+    (other) =>
+      guestOf(other) === guestOf(scan) &&
+      other.signType !== scan.signType &&
+      !(other.refused && other.userId !== scan.userId),
+  )
+
 /** Somebody waits whom nothing has put off. */
 export const isDue = (putOff: PutOff, waiting: readonly Scan[]) =>
   waiting.some((scan) => !isPutOff(putOff, scan.activityId) && !isPutOff(putOff, guestOf(scan)))

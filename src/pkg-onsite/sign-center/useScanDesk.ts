@@ -7,7 +7,7 @@ import { hostDialog } from '@/services/feedback.ts'
 import { formatClock } from '@/services/format/date.ts'
 import { isMobile, readMobile } from '@/services/format/mobile.ts'
 import { ApiError, isRefusal } from '@/services/request.ts'
-import { useOfflineCheckinStore, type OfflineCheckinRecord } from '@/stores/offlineCheckin.ts'
+import { useOfflineCheckinStore, type HeldScan, type OfflineCheckinRecord } from '@/stores/offlineCheckin.ts'
 import { useAnswers } from '../desk/useAnswers.ts'
 import { useCodeIntake } from '../desk/useCodeIntake.ts'
 import type { SignDesk } from './signDesk.ts'
@@ -90,7 +90,7 @@ export function useScanDesk(desk: SignDesk) {
     const time = formatClock()
     const copy = offline.hold(desk.page.activityId, code, type, place.id, desk.page.at)
     try {
-      const question = desk.turns.take(() => ask(scan), code)
+      const question = desk.turns.take(() => ask(scan, copy), code)
       const reply = await answers.expect(question, cardOfWait(scan, time))
       const card = cardOfReply(scan, reply, time)
       const isCrowded = offline.isHeldUp(desk.page.activityId)
@@ -104,12 +104,7 @@ export function useScanDesk(desk: SignDesk) {
     }
   }
 
-  async function keepUnanswered(
-    scan: Scan,
-    copy: ReturnType<typeof offline.hold>,
-    error: unknown,
-    time: string,
-  ) {
+  async function keepUnanswered(scan: Scan, copy: HeldScan, error: unknown, time: string) {
     const record = await copy.keep()
     if (!(error instanceof ApiError)) throw error
     if (error.kind === 'auth') return // the login page opens
@@ -121,7 +116,10 @@ export function useScanDesk(desk: SignDesk) {
 
   // ---------- Questions ----------
 
-  function ask(scan: Scan) {
+  const noAnswer = () => new ApiError('', { kind: 'transport' })
+
+  async function ask(scan: Scan, copy: HeldScan) {
+    if (copy.isBehind()) throw noAnswer() // so it's kept behind the other one
     const { code: scanCode, type, place, force = false } = scan
     const question = {
       activityId: desk.page.activityId,
@@ -136,7 +134,7 @@ export function useScanDesk(desk: SignDesk) {
   /** A guest who has walked on has an answer soon, if only that the scan is kept. */
   const inTime = <Reply>(scan: Scan, reply: Promise<Reply>) =>
     new Promise<Reply>((resolve, reject) => {
-      const giveUp = () => reject(new ApiError('', { kind: 'transport' }))
+      const giveUp = () => reject(noAnswer())
       const stop = watch(
         () => intake.isNewest(scan),
         (isHere) => isHere || setTimeout(giveUp, PATIENCE),

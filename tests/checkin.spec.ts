@@ -140,6 +140,29 @@ test('whoever leaves while their sign-in still waits has left', async ({ page, s
   expect(types.slice(4)).toEqual([1, 2])
 })
 
+test('whom the queue has refused is no longer missing once 「离线」 has sent them again', async ({
+  page,
+  sandbox,
+  context,
+}) => {
+  await openAtHall(page, sandbox)
+  await context.setOffline(true)
+  await scan(page, 'KZ-06')
+  await expect(result(page)).toContainText('弱网已暂存')
+  await sandbox.set('fault', { path: 'scanSign', refuse: '签到尚未开始' })
+  await context.setOffline(false)
+  await expect(result(page)).toContainText('签到尚未开始')
+  await unfold(page)
+  await tab(page, '台账流水')
+  await press(page, /^未签名单/)
+  const missing = page.getByRole('button', { name: '何景行' })
+  await expect(missing).toBeVisible()
+  await press(page, '离线')
+  await press(page, '重试同步')
+  await said(page, '重试补传成功')
+  await expect(missing).toBeHidden()
+})
+
 test('a slow reply holds nobody else up, and each answer stands until it could be read', async ({
   page,
   sandbox,

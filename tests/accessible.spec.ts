@@ -163,7 +163,7 @@ test('on a phone that lies on its side, keys stand beside what is read', async (
   const heightOf = (part: string) => page.locator(part).evaluate(({ clientHeight }) => clientHeight)
   expect(await heightOf('.read:visible')).toBeGreaterThan(250)
   await scan(page, 'KZ-01')
-  await expect(page.getByText('备注提醒：需轮椅通道')).toBeInViewport()
+  await expect(page.getByText('备注提醒：需轮椅通道', { exact: true })).toBeInViewport()
   await expect(key.last()).toBeInViewport({ ratio: 1 })
 
   await page.goto('/#/pkg-onsite/exception-event/index?activityId=1001')

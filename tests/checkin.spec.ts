@@ -69,6 +69,7 @@ test('of two badges before the camera the one in the middle counts, the other on
   expect(await codes()).toEqual(['KZ-14'])
   await holdUp(page)
   await expect.poll(codes).toEqual(['KZ-14', 'KZ-16'])
+  await expect(page.getByRole('dialog').getByRole('status')).toHaveText(/^通过，白予墨/)
 
   await holdUp(page, `https://example.com/checkin?activityId=1001&placeId=10011&token=${'ab12'.repeat(30)}`)
   await said(page, /未找到该参会人/)
@@ -175,6 +176,7 @@ test('a slow reply holds nobody else up, and each answer stands until it could b
   for (const code of ['KZ-04', 'KZ-07']) await scan(page, code)
   await expect(result(page)).toContainText('还有 1 位待核验')
   await expect(result(page)).toContainText('苏晓棠')
+  await expect(page.getByRole('status')).toHaveText(/^通过，宋时雨，座位：/) // said in one piece
   const seen = await tags()
   const order = ['KZ-05', '网络报名请到服务台换证', '宋时雨']
   expect([...new Set(seen)].slice(1, 4)).toEqual(order)

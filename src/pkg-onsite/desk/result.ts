@@ -18,6 +18,9 @@ export const looks = {
   checking: { word: '核验', tone: 'wait', icon: 'clock' },
 } satisfies Record<string, { word: string; tone: string; icon: IconName }>
 
+/** A poster's code is a long link: whole, it would push the camera away, or take minutes to be said */
+export const brief = (text: string) => text.replace(/([!-~]{20})[!-~]{5,}/g, '$1…')
+
 /** The colours of its screen */
 export const fieldOf = ({ kind }: DeskResult) => {
   const { tone } = looks[kind]

@@ -37,7 +37,11 @@ test('pages open over each other and come back as they were', async ({ page, san
   await expect(title('会议总控')).toBeVisible()
 
   await page.reload()
-  await expect(title('会议总控')).toBeVisible()
+  const hotels = page.getByRole('button', { name: '酒店管理' })
+  await hotels.press('Enter')
+  await expect(title('酒店管理')).toBeFocused()
+  await page.goBack()
+  await expect(hotels).toBeFocused()
   await page.goBack()
   await expect(title('会务大厅')).toBeVisible()
   await open('/pages/alerts/index')

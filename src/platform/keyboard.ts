@@ -7,3 +7,8 @@ export const hasScreenKeyboard = () => matchMedia('(hover: none)').matches
 export function hideKeyboard() {
   if (hasScreenKeyboard()) (document.activeElement as HTMLElement | null)?.blur()
 }
+
+/** Only who gets about by Tab is shown where they are: a hand scanner types, too, for those who tap. */
+const { classList } = document.documentElement
+addEventListener('keydown', ({ key }) => key === 'Tab' && classList.add('by-tab'), true)
+addEventListener('pointerdown', () => classList.remove('by-tab'), true)

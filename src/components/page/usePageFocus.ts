@@ -1,0 +1,37 @@
+import { nextTick, onMounted, watch, type Ref } from 'vue'
+import { topPage } from '@/platform/pages.ts'
+import { currentPage } from './pageContext.ts'
+
+/** A field would bring up the phone's keyboard; a tab's key says the name of another page */
+const NO_WAY_BACK = 'input, textarea, [contenteditable], .tabbar *'
+
+/**
+ * By ear and by keyboard, one is told which page has opened, and comes back to the key that led away. What has the focus
+ * on the page already keeps it.
+ */
+export function usePageFocus(under: Ref<HTMLElement | null>) {
+  const page = currentPage()
+  let key: HTMLElement | undefined
+
+  function settle() {
+    const title = under.value?.querySelector('h1')
+    title?.setAttribute('tabindex', '-1')
+    for (const target of [key, title]) {
+      if (under.value?.parentElement!.contains(document.activeElement)) return
+      target?.focus({ preventScroll: true }) // does nothing once it has gone
+    }
+  }
+
+  onMounted(() => {
+    under.value!.addEventListener('focusin', ({ target }) => {
+      const now = target as HTMLElement
+      key = now.matches(NO_WAY_BACK) ? undefined : now
+    })
+    if (topPage.value === page) settle()
+  })
+  watch(topPage, async (top) => {
+    if (top !== page) return
+    await nextTick() // it was out of sight until now
+    settle()
+  })
+}

@@ -106,8 +106,9 @@ function cutOff() {
   ].map(({ textContent }) => textContent)
 }
 
+/** As Android's web views do: whatever a page says, all of it */
 const enlargeText = (page: Page, size: string) =>
-  page.addStyleTag({ content: `html { -webkit-text-size-adjust: ${size} !important }` })
+  page.addStyleTag({ content: `* { -webkit-text-size-adjust: ${size} !important }` })
 
 test('with the phone’s text at 130 %, names and times stay whole, and keys in reach', async ({
   page,
@@ -152,6 +153,20 @@ test('at the door, text of 160 % leaves names whole, and the one word of a resul
   await scan(page, 'KZ-01')
   const word = (await page.getByText('通过', { exact: true }).boundingBox())!
   expect(word.width).toBeGreaterThan(word.height * 1.5)
+  await expect(page.getByText('备注提醒：需轮椅通道', { exact: true })).toBeInViewport({ ratio: 1 })
+})
+
+test('what the browser enlarges becomes larger, and keys stay in reach', async ({ page, sandbox }) => {
+  await page.setViewportSize({ width: 260, height: 563 }) // 390 px at 150 %
+  await openAs(page, sandbox, 'admin', '/pages/home/index')
+  for (const path of ['pages/home/index', 'pages/alerts/index', 'pkg-logistics/shuttle/index'] as const) {
+    await page.goto(`/#${addressOf(path, { activityId: 1001 })}`)
+    await expect(page.locator('.screen:visible .key').first()).toBeVisible()
+    await expect(page.locator('.wait:visible')).toHaveCount(0)
+    expect(await page.evaluate(cutOff), path).toEqual([])
+  }
+  const size = await page.evaluate(() => parseFloat(getComputedStyle(document.body).fontSize))
+  expect(size).toBeGreaterThan(13)
 })
 
 test('on a phone that lies on its side, keys stand beside what is read', async ({ page, sandbox }) => {

@@ -41,6 +41,7 @@ test('a guest is checked in at the venue that staff name first', async ({ page, 
   for (const text of ['入场签到成功', '陈一诺', '备注提醒：需轮椅通道', '主会场'])
     await expect(result(page)).toContainText(text)
   await unfold(page)
+  await expect(page.getByRole('button', { name: '通过 · 陈一诺' })).toBeFocused()
   await tab(page, '数据看板')
   await tab(page, '极速核销')
   await said(page, '本台最新核销')

@@ -119,6 +119,7 @@ test('a printed code presses no key of the page, whatever it holds', async ({ pa
   await leaving.focus()
   for (const code of ['\rKZ-05\r\r', 'KZ-06\r']) await read(code)
   await expect.poll(seen).toEqual(['KZ-05', 'KZ-06'].map((code) => [code, 1]))
+  await expect(leaving).toHaveCSS('outline-style', 'none') // nor is it marked for those who tap
 })
 
 test('quick taps on a key that counts along are all heard', async ({ page, sandbox }) => {

@@ -35,7 +35,7 @@ test('a code held too long is taken once, another one at once', async () => {
 test('without continuous mode the first code closes the sheet', async () => {
   for (const continuous of [undefined, false]) {
     const { sheet, enter } = open(continuous)
-    expect(sheet.findAll('[role=switch]')).toHaveLength(continuous === undefined ? 0 : 1)
+    expect(sheet.findAll('.switch')).toHaveLength(continuous === undefined ? 0 : 1)
     await enter('A')
     expect([sheet.emitted('scan'), sheet.emitted('close')]).toEqual([[['A']], [[]]])
     expect(sheet.find('input').exists()).toBe(false)

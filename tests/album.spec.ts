@@ -65,6 +65,7 @@ test('photos go into the category that showed when they were chosen, what got lo
 
 test('photos go on while other work is done, and those that are missing wait for whoever comes back', async ({
   page,
+  context,
   sandbox,
 }) => {
   await openAs(page, sandbox, 'admin', '/pages/hub/index?activityId=1001')
@@ -82,6 +83,27 @@ test('photos go on while other work is done, and those that are missing wait for
   await said(page, '上架 36 · 隐藏 25')
   await press(page, '重新上传')
   await said(page, '上架 37 · 隐藏 25')
+
+  // Whoever signs in meanwhile sends none of them
+  const other = await context.newPage()
+  await other.goto('/')
+  const { token, user } = await sandbox.signIn('limited')
+  await sandbox.set('fault', { path: 'oss/upload', slow: 1500 })
+  page.once('filechooser', (chooser) => chooser.setFiles([picture(2), picture(3)]))
+  const stored = page.waitForResponse(/oss\/upload/)
+  await press(page, '传图')
+  await said(page, '传 1/2')
+  await other.evaluate(
+    ([next, who]) => {
+      localStorage.setItem('kzn_mobile_user', who!)
+      localStorage.setItem('kzn_mobile_token', next!)
+    },
+    [token, JSON.stringify(user)],
+  )
+  await said(page, '已在其他窗口切换账号')
+  await stored
+  await page.waitForTimeout(500)
+  expect(await sandbox.log('batchSave')).toHaveLength(2)
 })
 
 test('hidden photos are gone through one by one; nobody publishes what a colleague has hidden', async ({

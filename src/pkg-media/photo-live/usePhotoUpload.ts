@@ -1,16 +1,14 @@
-import { computed, reactive, ref, shallowReactive, shallowRef, watch } from 'vue'
+import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import { useLibraryPick } from '@/components/media/useLibraryPick.ts'
-import { currentPage } from '@/components/page/pageContext.ts'
 import type { PageState } from '@/components/page/usePage.ts'
 import { pagesOf } from '@/components/pagesOf.ts'
 import { useAction, whyOf } from '@/components/useAction.ts'
 import { useDraft } from '@/components/useDraft.ts'
 import { chooseFiles, PICTURES } from '@/platform/files.ts'
-import { topPage } from '@/platform/pages.ts'
 import { uploadOssFile } from '@/services/api/oss.ts'
 import { quietly } from '@/services/api/options.ts'
 import { listPhotoItems, savePhotoItems } from '@/services/api/photos.ts'
-import { hostDialog, toastSuccess, toastWarning, type HostModalOptions } from '@/services/feedback.ts'
+import { hostDialog, toastSuccess, toastWarning } from '@/services/feedback.ts'
 import { extractUploadUrl } from '@/services/files.ts'
 import { isSameFile } from '@/services/format/fileName.ts'
 import { forceHttpsOss } from '@/services/images.ts'
@@ -44,8 +42,9 @@ const uploads = new Map<string, ReturnType<typeof newUpload>>()
 
 /** New photos, from the phone or the file library. They get the category that shows when they are asked for. */
 export function usePhotoUpload(page: PageState, categoryOf: () => string | null, reload: () => unknown) {
-  const here = currentPage()
-  const key = `${useAuthStore().ownerNumber} ${page.activityId}`
+  const auth = useAuthStore()
+  const owner = auth.ownerNumber
+  const key = `${owner} ${page.activityId}`
   const current = uploads.get(key) ?? newUpload()
   uploads.set(key, current)
   const { busy, progress, waiting } = current
@@ -62,33 +61,20 @@ export function usePhotoUpload(page: PageState, categoryOf: () => string | null,
     const isThere = ({ url }: NewPhoto) => picUrls.some((one) => url && isSameFile(one, forceHttpsOss(url)))
     drop(waiting.value.filter(isThere))
   }
-
-  const readAlbum = () => readAll(pagesOf(page, listPhotoItems, toPhoto), ({ id }) => id)
-  const lookForThem = async () => dropArrived((await readAlbum()).map(({ picUrl }) => picUrl))
-
-  /** Nothing gets into the album twice without a word. */
-  async function askAboutUnsure(photos: NewPhoto[]): Promise<HostModalOptions | undefined> {
-    if (!photos.some(({ unsure }) => unsure)) return undefined
+  async function lookForThem() {
     progress.value = '核对中...'
-    try {
-      await lookForThem()
-      return undefined
-    } catch (error) {
-      if (topPage.value !== here) throw error // by now a question would lie over the next guest
-      return {
-        title: '重新上传',
-        content: '上次入库结果未确认，照片可能已在相册中。仍要再传一次吗？',
-        confirmText: '仍要上传',
-        tone: 'warning',
-      }
-    }
+    const photos = await readAll(pagesOf(page, listPhotoItems, toPhoto), ({ id }) => id)
+    dropArrived(photos.map(({ picUrl }) => picUrl))
   }
 
-  /** Into the file library; answers those that are there. One that fails doesn't hold up the others. */
+  /** Whoever has signed in since would send them in their own name. */
+  const isOver = () => auth.ownerNumber !== owner
+
+  /** Into the file library. One that fails doesn't hold up the others; answers why. */
   async function store(photos: NewPhoto[]) {
     let why = FAILED
     for (const [n, photo] of photos.entries()) {
-      if (photo.url) continue
+      if (photo.url || isOver()) continue
       progress.value = `传 ${n + 1}/${photos.length}`
       try {
         photo.url = extractUploadUrl(await uploadOssFile(photo.file, quietly(page.at)))
@@ -97,9 +83,7 @@ export function usePhotoUpload(page: PageState, categoryOf: () => string | null,
         why = whyOf(error) || why
       }
     }
-    const stored = photos.filter(({ url }) => url)
-    if (!stored.length) throw new Error(why) // whatever became of the files, the album is as it was
-    return stored
+    return why
   }
 
   async function register(photos: NewPhoto[]) {
@@ -111,7 +95,7 @@ export function usePhotoUpload(page: PageState, categoryOf: () => string | null,
       try {
         await savePhotoItems({ activityId, categoryId, picUrls }, quietly(page.at))
       } catch (error) {
-        for (const photo of alike) photo.unsure ||= isUnconfirmed(error)
+        for (const photo of alike) photo.unsure = isUnconfirmed(error)
         throw error
       }
       drop(alike)
@@ -119,16 +103,20 @@ export function usePhotoUpload(page: PageState, categoryOf: () => string | null,
   }
 
   const send = useAction(
-    async (wanted: NewPhoto[]) => {
-      const photos = wanted.filter((photo) => waiting.value.includes(photo))
+    async (chosen: NewPhoto[]) => {
+      if (chosen.some(({ unsure }) => unsure)) await lookForThem() // nothing gets there twice
+      const photos = chosen.filter((photo) => waiting.value.includes(photo))
       if (!photos.length) return void toastSuccess('照片已在相册中')
-      const stored = await store(photos)
+      const why = await store(photos)
+      if (isOver()) return false
+      const stored = photos.filter(({ url }) => url)
+      if (!stored.length) throw new Error(why) // whatever became of the files, the album is as it was
       await register(stored)
       const { length } = stored
-      const lost = photos.length - length
-      toastSuccess(lost ? `已上传 ${length} 张，${lost} 张失败` : `成功上传 ${length} 张现场照片`, 2400)
+      const missing = photos.length - length
+      toastSuccess(missing ? `已上传 ${length} 张，${missing} 张失败` : `成功上传 ${length} 张现场照片`, 2400)
     },
-    { ask: askAboutUnsure, lock: busy, failed: FAILED, recheck: () => lookForThem().catch(() => {}) },
+    { lock: busy, failed: FAILED, recheck: () => lookForThem().catch(() => {}) },
   )
 
   async function upload() {
@@ -147,7 +135,7 @@ export function usePhotoUpload(page: PageState, categoryOf: () => string | null,
   function take(file: File, categoryId: string | null): NewPhoto {
     const { name, size } = file
     const known = waiting.value.find((photo) => photo.file.name === name && photo.file.size === size)
-    return Object.assign(known ?? shallowReactive({ url: '', unsure: false }), { file, categoryId })
+    return Object.assign(known ?? { url: '', unsure: false }, { file, categoryId })
   }
 
   /** Those that wait for a tap, in words */

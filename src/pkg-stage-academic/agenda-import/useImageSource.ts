@@ -1,7 +1,8 @@
-import { onBeforeUnmount, ref } from 'vue'
+import { onBeforeUnmount, reactive, ref } from 'vue'
 import { Outdated, useAction } from '@/components/useAction.ts'
 import { useLoad } from '@/components/useLoad.ts'
 import { chooseFiles, PICTURES } from '@/platform/files.ts'
+import { shrinkPicture } from '@/platform/pictures.ts'
 import { getAiImportCapability } from '@/services/api/agendaImport.ts'
 import { uploadOssFile } from '@/services/api/oss.ts'
 import { toastWarning } from '@/services/feedback.ts'
@@ -12,6 +13,7 @@ import { MOST, type SourceDesk } from './useSourceDesk.ts'
 /** A picture of this phone */
 interface SourceImage {
   file: File
+  /** Smaller, and a moment later */
   shown: string
   /** Where it is online, once it was sent */
   url: string
@@ -27,10 +29,12 @@ export function useImageSource({ page, lock, progress, give, readFiles }: Source
   async function addImages() {
     const files = await chooseFiles({ accept: PICTURES, multiple: true })
     const room = MOST - images.value.length
-    const added = files.slice(0, room).map((file) => ({ file, shown: URL.createObjectURL(file), url: '' }))
+    const added = files.slice(0, room).map((file) => reactive({ file, shown: '', url: '' }))
     images.value.push(...added)
     const left = files.length - added.length
     if (left) toastWarning(`最多 ${MOST} 张，其余 ${left} 张未加入`)
+    // One after the other: a cheap phone's memory holds no two photos as cameras make them
+    for (const image of added) image.shown = URL.createObjectURL(await shrinkPicture(image.file))
   }
   function moveForward(index: number) {
     images.value.splice(index - 1, 2, images.value[index]!, images.value[index - 1]!)
@@ -50,7 +54,7 @@ export function useImageSource({ page, lock, progress, give, readFiles }: Source
       for (const [n, image] of images.value.entries()) image.url ||= await upload(image, n + 1)
       const files = images.value.map(({ url, file }) => ({ url, name: file.name }))
       await readFiles(files, `${files.length} 张议程长图合并识别`)
-      give(images.value.map(({ shown }) => shown))
+      give(images.value.map(({ file }) => file))
     },
     { failed: '上传或创建识别任务失败', lock },
   )

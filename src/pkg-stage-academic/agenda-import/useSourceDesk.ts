@@ -24,8 +24,8 @@ export function useSourceDesk(page: PageState, target: TargetPlace, task: Import
   const progress = ref('')
 
   /** What the AI has, or the page was opened with: nobody has to look for it again */
-  const given = reactive(new Set(['']))
-  const give = (sources: string[]) => sources.forEach((one) => given.add(one))
+  const given = reactive(new Set<string | File>(['']))
+  const give = (sources: (string | File)[]) => sources.forEach((one) => given.add(one))
 
   const where = () => ({
     activityId: page.activityId,

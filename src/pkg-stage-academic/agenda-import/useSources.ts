@@ -17,7 +17,7 @@ export function useSources(page: PageState, target: TargetPlace, task: ImportTas
   const { startCloud, ...online } = useCloudSource(desk)
 
   const added = () => [
-    ...pictures.images.value.map(({ shown }) => shown),
+    ...pictures.images.value.map(({ file }) => file),
     ...online.chosen.value.map(({ url }) => url),
     pasted.text.value.trim(),
   ]

@@ -225,9 +225,24 @@ it.each([
   expect(waiting?.slice(0, 6)).toBe(left && `仍有 ${left} 条`)
   expect(store.isDue).toBe(false) // else they would be sent on and on
   // Whoever leaves waits for their sign-in, but not for one that only a colleague can upload
-  const leaving = store.hold('1001', 'KZ-03', 2)
-  expect(leaving.isBehind()).toBe(uploads === 1)
-  leaving.drop()
+  expect(store.isBehind('1001', 'KZ-03', 2)).toBe(uploads === 1)
+  await store.enqueue('1001', 'KZ-03')
+  await store.syncPending()
+  expect(store.queue[0]!.status).toBe(uploads === 1 ? 'PENDING' : 'CONFLICT')
+})
+
+it('keeps the order of whoever comes, leaves and comes again while nobody answers', async () => {
+  const store = await open()
+  vi.spyOn(Date, 'now').mockReturnValue(0) // the phone's clock was set back
+  const scans = [1, 2, 1, 1].map((type) => store.hold('1001', 'KZ-05', type))
+  for (const scan of scans) await scan.keep()
+  expect(store.queue.map(({ signType }) => signType)).toEqual([1, 2, 1])
+  await store.retryConflict(store.queue[1]!.localId)
+  expect(sent).toEqual(['KZ-05 in @wxA', 'KZ-05 out @wxA'])
+  answers = { 'KZ-05': 'lost' }
+  await store.enqueue('1001', 'KZ-05', 2)
+  expect(await store.retryConflict(store.queue[0]!.localId)).toMatchObject({ ok: false })
+  expect(sent).toHaveLength(3)
 })
 
 it.each(['a disk', 'no disk'])(

@@ -20,11 +20,11 @@ import {
   answered,
   guestOf,
   inTurn,
-  isBehind,
   isDue,
   isPutOff,
   missed,
   nobody,
+  othersOf,
   postpone,
 } from './offlineCheckinTurns.ts'
 
@@ -49,8 +49,6 @@ export interface HeldScan {
   drop: () => void
   /** It got none */
   keep: () => Promise<OfflineCheckinRecord>
-  /** It has to be kept: another one of the same guest waits */
-  isBehind: () => boolean
 }
 
 type Scan = [activityId: string, scanCode: string, signType?: number, placeId?: string, appid?: string]
@@ -136,10 +134,11 @@ export const useOfflineCheckinStore = defineStore('offlineCheckin', () => {
     userId: auth.user?.userId,
   })
 
+  let latest = 0
   function stampNow() {
     // A clock that was set back must not change the order
     const newest = Number(queue.value[0]?.localId.split('_')[1]) || 0
-    const ms = Math.max(Date.now(), newest + 1)
+    const ms = (latest = Math.max(Date.now(), newest + 1, latest + 1))
     const random = Math.random().toString(36).slice(2, 7).padEnd(5, '0')
     return {
       localId: `off_${ms}_${random}`,
@@ -149,10 +148,10 @@ export const useOfflineCheckinStore = defineStore('offlineCheckin', () => {
     }
   }
 
-  /** Ends when the scan is saved. One that already waits isn't queued again. */
+  /** Ends when the scan is saved. One that already waits isn't queued again, unless the guest has left since. */
   async function save(record: OfflineCheckinRecord): Promise<OfflineCheckinRecord> {
-    const keys = ['activityId', 'scanCode', 'signType', 'placeId'] as const
-    const same = pendingItems.value.find((other) => keys.every((key) => other[key] === record[key]))
+    const before = othersOf(record, pendingItems.value).find(({ placeId }) => placeId === record.placeId)
+    const same = before?.signType === record.signType ? before : undefined
     const saved = change(same ? [] : [[record.localId, record]])
     // A disk that has just failed isn't waited for: it may take seconds
     if (!isSafe.value || !(await saved)) toastError('本机存储已满，离线签到未保存，请勿关闭应用', 4000)
@@ -169,20 +168,22 @@ export const useOfflineCheckinStore = defineStore('offlineCheckin', () => {
   function hold(...scan: Scan): HeldScan {
     const record = toRecord(scan)
     const drop = () => device.drop(record.localId)
+    let kept: Promise<OfflineCheckinRecord> | undefined
     device.hold(record)
     return {
       drop() {
         drop()
         putOff.value = answered(putOff.value, record) // so others may be, too
       },
-      isBehind: () => isBehind(record, pendingItems.value),
-      async keep() {
-        const kept = await save(record)
-        drop() // another one waits already
-        return kept
-      },
+      keep: () => (kept ??= save(record).finally(drop)), // another one waits already, perhaps
     }
   }
+
+  /** Whether a scan has to be kept, since the guest's last one still waits: nobody leaves before they came. */
+  const isBehind = (activityId: string, scanCode: string, signType: number) =>
+    othersOf(toRecord([activityId, scanCode]), pendingItems.value).some(
+      (other) => other.signType !== signType,
+    )
 
   // ---------- Scans go out ----------
 
@@ -241,10 +242,10 @@ export const useOfflineCheckinStore = defineStore('offlineCheckin', () => {
     await hydrate() // another window may have sent some
     const counts = { SYNCED: 0, CONFLICT: 0, PENDING: 0 }
     const untold: string[] = []
-    /** Conferences where this user may not check in, and single guests who were refused to them */
+    /** Conferences where this user may not check in, and guests whom a colleague scanned and who were refused to them */
     const barred = new Set<string>()
     const isBarred = (record: OfflineCheckinRecord) =>
-      barred.has(record.activityId) || barred.has(guestOf(record))
+      barred.has(record.activityId) || (barred.has(guestOf(record)) && record.userId !== auth.user?.userId)
     let failure: ApiError | undefined
     const tried = new Set<string>()
     /** Whoever has come meanwhile may be next */
@@ -286,26 +287,33 @@ export const useOfflineCheckinStore = defineStore('offlineCheckin', () => {
   }
 
   /** Sends one record again; a run that is under way ends first. */
-  const retryConflict = (localId: string, force = false): Promise<{ ok: boolean; message: string }> =>
+  const retryConflict = (localId: string, force = false) =>
     exclusively(UPLOAD, async () => {
       await hydrate()
-      const record = find(localId)
-      if (!record) return { ok: false, message: '未找到对应离线记录' }
-      if (record.status === 'SYNCED') return { ok: true, message: record.message }
-      if (!(await mayCheckIn(record.activityId))) return { ok: false, message: NO_RIGHT }
-      let answer: Answer
-      try {
-        answer = await ask(record, force, force ? '强签补传成功' : '重试补传成功')
-      } catch (error) {
-        if (error instanceof ApiError && error.kind === 'auth') return { ok: false, message: error.message }
-        if (!isOutage(error)) throw error
-        answer = { status: 'PENDING', message: '网络尚未恢复，已重新放回待补传队列' }
-      }
-      if (answer.status === 'CONFLICT' && (await refusedTo(record)) === 'user')
-        return { ok: false, message: NO_RIGHT }
-      await settle(record, answer)
-      return { ok: answer.status === 'SYNCED', message: answer.message }
+      return retry(localId, force)
     })
+
+  async function retry(localId: string, force: boolean): Promise<{ ok: boolean; message: string }> {
+    const record = find(localId)
+    if (!record) return { ok: false, message: '未找到对应离线记录' }
+    if (record.status === 'SYNCED') return { ok: true, message: record.message }
+    if (!(await mayCheckIn(record.activityId))) return { ok: false, message: NO_RIGHT }
+    const before = othersOf(record, pendingItems.value).find((other) => other.localId < localId)
+    const outcome = before && (await retry(before.localId, false))
+    if (outcome && find(before.localId)?.status === 'PENDING') return outcome
+    let answer: Answer
+    try {
+      answer = await ask(record, force, force ? '强签补传成功' : '重试补传成功')
+    } catch (error) {
+      if (error instanceof ApiError && error.kind === 'auth') return { ok: false, message: error.message }
+      if (!isOutage(error)) throw error
+      answer = { status: 'PENDING', message: '网络尚未恢复，已重新放回待补传队列' }
+    }
+    if (answer.status === 'CONFLICT' && (await refusedTo(record)) === 'user')
+      return { ok: false, message: NO_RIGHT }
+    await settle(record, answer)
+    return { ok: answer.status === 'SYNCED', message: answer.message }
+  }
 
   async function removeItem(localId: string) {
     if (find(localId)) await change([[localId, undefined]])
@@ -331,6 +339,7 @@ export const useOfflineCheckinStore = defineStore('offlineCheckin', () => {
     hydrate,
     enqueue,
     hold,
+    isBehind,
     syncPending,
     retryConflict,
     removeItem,

@@ -49,15 +49,12 @@ export function answered(putOff: PutOff, scan: Scan): PutOff {
 
 // ---------- Whose turn it is ----------
 
-/**
- * Whether a guest's scan has to follow another one that still waits: nobody leaves before they came. One that only a
- * colleague can upload may wait for days.
- */
-export const isBehind = (scan: OfflineCheckinRecord, waiting: readonly OfflineCheckinRecord[]) =>
-  waiting.some(
+/** What else of the guest still waits, newest first. One that only a colleague can upload may do so for days. */
+export const othersOf = (scan: OfflineCheckinRecord, waiting: readonly OfflineCheckinRecord[]) =>
+  waiting.filter(
     (other) =>
+      other.localId !== scan.localId &&
       guestOf(other) === guestOf(scan) &&
-      other.signType !== scan.signType &&
       !(other.refused && other.userId !== scan.userId),
   )
 

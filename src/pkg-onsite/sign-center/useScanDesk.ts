@@ -118,17 +118,18 @@ export function useScanDesk(desk: SignDesk) {
 
   const noAnswer = () => new ApiError('', { kind: 'transport' })
 
+  /** Without an answer the scan is kept before this ends: the same guest's next one has to follow it. */
   async function ask(scan: Scan, copy: HeldScan) {
-    if (copy.isBehind()) throw noAnswer() // so it's kept behind the other one
     const { code: scanCode, type, place, force = false } = scan
-    const question = {
-      activityId: desk.page.activityId,
-      scanCode,
-      type,
-      placeId: place.id || undefined,
-      force,
+    const { activityId, at } = desk.page
+    try {
+      if (offline.isBehind(activityId, scanCode, type)) throw noAnswer()
+      const question = { activityId, scanCode, type, placeId: place.id || undefined, force }
+      return await inTime(scan, scanSign(question, quietly(at)))
+    } catch (error) {
+      if (!isRefusal(error)) void copy.keep()
+      throw error
     }
-    return inTime(scan, scanSign(question, quietly(desk.page.at)))
   }
 
   /** A guest who has walked on has an answer soon, if only that the scan is kept. */
@@ -209,8 +210,11 @@ export function useScanDesk(desk: SignDesk) {
     seen,
     waiting: intake.waiting,
     handleScannedCode: intake.read,
+    add: intake.add,
     openScanner,
     submitTyped,
     force,
   })
 }
+
+export type ScanDesk = ReturnType<typeof useScanDesk>

@@ -14,6 +14,12 @@ async function openAtHall(page: Page, sandbox: Sandbox) {
   await expect(signed(page)).toContainText('22')
 }
 
+/** 1 in, 2 out, scanned or by hand: as they came to the backend */
+const signTypes = async (sandbox: Sandbox) =>
+  (await sandbox.log('activityusersign/s'))
+    .filter(({ path }) => /\/(scanSign|sign)$/.test(path))
+    .map(({ body, query }) => Number(query.type ?? (body as { type: number }).type))
+
 /** Notes now, and every 50 ms, what stands on the name tag. */
 async function watchTag(page: Page) {
   await page.evaluate(() => {
@@ -140,6 +146,39 @@ test('whoever leaves while their sign-in still waits has left', async ({ page, s
   await expect(result(page)).toContainText('弱网已暂存至离线队列（联网自动补传）')
   await expect(result(page)).toContainText('补传成功')
   expect(types.slice(4)).toEqual([1, 2])
+})
+
+test('nobody leaves before they came, though the sign-in was still being asked about, by scan or by hand', async ({
+  page,
+  sandbox,
+}) => {
+  await openAtHall(page, sandbox)
+  let asked: Route | undefined
+  await page.route('**/scanSign', (route) => (asked ? route.continue() : void (asked = route)))
+  async function ask(code: string) {
+    asked = undefined
+    await scan(page, code)
+    await expect.poll(() => asked).toBeDefined()
+    await expect(result(page)).toContainText('正在核验')
+    await unfold(page)
+  }
+  await ask('KZ-05')
+  await press(page, '离场签退')
+  await page.waitForTimeout(1000) // sooner, a reader has seen the same code twice
+  await scan(page, 'KZ-05')
+  await asked!.abort()
+  await expect.poll(() => signTypes(sandbox)).toEqual([1, 2])
+
+  await expect(result(page)).toContainText('补传成功')
+  await unfold(page)
+  await press(page, '入场签到')
+  await ask('KZ-06')
+  await tab(page, '人工快搜补签')
+  await press(page, /^何景行/)
+  await press(page, '确认离场签退')
+  await asked!.abort()
+  await expect.poll(() => signTypes(sandbox)).toEqual([1, 2, 1, 2])
+  await expect(result(page)).toContainText('KZ-06')
 })
 
 test('whom the queue has refused is no longer missing once 「离线」 has sent them again', async ({

@@ -8,9 +8,11 @@ import { formatClock } from '@/services/format/date.ts'
 import { PAID } from '@/services/format/labels.ts'
 import { isMissing, isRefusal, type At } from '@/services/request.ts'
 import { CHECK_OUT } from '@/services/tables/signs.ts'
+import { useOfflineCheckinStore } from '@/stores/offlineCheckin.ts'
 import { signByHand, type SignDesk, type SignGuest } from './signDesk.ts'
 import { toAttendee, toAttendeeOfOrder, type SignAttendee } from './signRecords.ts'
 import { cardOfManual, type SignResultCard, type SignType } from './signRules.ts'
+import type { ScanDesk } from './useScanDesk.ts'
 import type { SignStatsState } from './useSignStats.ts'
 
 interface SignCancelTarget {
@@ -22,7 +24,8 @@ interface SignCancelTarget {
 }
 
 /** Checks people in whose code can't be read, and takes check-ins back. */
-export function useManualDesk(desk: SignDesk, stats: SignStatsState) {
+export function useManualDesk(desk: SignDesk, stats: SignStatsState, scans: ScanDesk) {
+  const offline = useOfflineCheckinStore()
   const keyword = ref('')
 
   const questionFor = (keyword: string) => ({
@@ -85,13 +88,25 @@ export function useManualDesk(desk: SignDesk, stats: SignStatsState) {
     void desk.refresh()
   }
 
+  /** Their badge was scanned, and that sign-in still waits: the code to sign them out with, so that it follows. */
+  const codeToLeave = ({ qrCodeValue, activityUserId }: SignAttendee) =>
+    [qrCodeValue, activityUserId].find((code) => offline.isBehind(desk.page.activityId, code, CHECK_OUT))
+
   const manualSign = useAction(
     async (guest: SignAttendee, type: SignType) => {
       if (type !== CHECK_OUT) stats.requireRunningPeriod()
       const place = await desk.venue.requirePlace(type === CHECK_OUT ? '签退' : '人工签到')
       if (!place) return
       if (!guest.activityUserId) throw new Error('缺少参会人标识')
-      await desk.turns.take(() => signByHand(desk, guest.activityUserId, type, place.id))
+      const code = await desk.turns.take(async () => {
+        const code = type === CHECK_OUT ? codeToLeave(guest) : undefined
+        if (!code) await signByHand(desk, guest.activityUserId, type, place.id)
+        return code
+      })
+      if (code) {
+        desk.person = undefined
+        return void scans.add({ code, type, place })
+      }
       void desk.refresh()
       toastSuccess(type === CHECK_OUT ? '签退成功' : '人工签到成功')
       desk.card = cardOfManual(guest, type, place, formatClock())

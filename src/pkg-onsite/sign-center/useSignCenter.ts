@@ -62,7 +62,7 @@ function createSignCenter() {
     refresh: coalesce(() => reloadSignCenter({ quiet: true })),
   })
   const scan = useScanDesk(desk)
-  const manual = useManualDesk(desk, stats)
+  const manual = useManualDesk(desk, stats, scan)
   const ledger = useSignLedger(desk, stats)
   const badges = useBadgePrint(desk)
   const proxy = useProxySign(desk, stats, manual)

@@ -12,7 +12,10 @@ import { expect, openAs, said, test as base, type Sandbox } from './walk.ts'
 const picture = '/assets/picture.png'
 
 /** A host of its own, whose build can be replaced by a newer one. */
-const test = base.extend<object, { dist: string; missing: Set<string>; cut: Map<string, number> }>({
+const test = base.extend<
+  object,
+  { dist: string; missing: Set<string>; silent: Set<string>; cut: Map<string, number> }
+>({
   dist: [
     async ({}, use) => {
       const dist = mkdtempSync(join(tmpdir(), 'dist-'))
@@ -28,13 +31,16 @@ const test = base.extend<object, { dist: string; missing: Set<string>; cut: Map<
   ],
   /** The host lacks these files. It sends its start page for them, to be kept for a year */
   missing: [async ({}, use) => use(new Set()), { scope: 'worker' }],
+  /** Nobody answers for these files, as behind a dead router */
+  silent: [async ({}, use) => use(new Set()), { scope: 'worker' }],
   /** The line cuts off the next reply with one of these files, and the browser takes this part of it for the whole */
   cut: [async ({}, use) => use(new Map()), { scope: 'worker' }],
   server: [
-    async ({ dist, missing, cut }, use) => {
+    async ({ dist, missing, silent, cut }, use) => {
       const server = await serve(0, dist)
       const host = createServer((asked, answer) => {
         const { url = '', method, headers } = asked
+        if (silent.has(url)) return
         const pass = request(server.url + (missing.has(url) ? '/' : url), { method, headers }, (reply) => {
           const kept = { 'cache-control': 'max-age=31536000' }
           const part = cut.get(url)
@@ -304,25 +310,27 @@ test('a release that must be taken outlives a reload; its build runs after a tap
   await expect(other.getByRole('heading', { name: '工作人员快速入组' })).toBeVisible()
 })
 
-/** The phone has no room for another build. Answers with the one that it has, and how many of a build's files it keeps. */
+/** The phone has no room for another build. Answers with the one that it has. */
 async function fillPhone(page: Page, sandbox: Sandbox) {
   await openAs(page, sandbox, 'admin', '/pages/mine/index')
   await kept(page)
-  const session = await page.context().newCDPSession(page)
+  const context = page.context()
+  const session = await context.newCDPSession(await context.newPage()) // as long as that window is open, it is full
   const { usage } = await page.evaluate(() => navigator.storage.estimate())
   const { origin } = new URL(page.url())
   await session.send('Storage.overrideQuotaForOrigin', { origin, quotaSize: usage! + 200_000 })
-  return (await build(page))!
+  const makeRoom = () => session.send('Storage.overrideQuotaForOrigin', { origin })
+  return { first: (await build(page))!, makeRoom }
 }
 const count = (page: Page, name: string) =>
   page.evaluate(async (cache) => (await (await caches.open(cache)).keys()).length, name)
 
-async function takeRelease(page: Page, sandbox: Sandbox) {
+async function takeRelease(page: Page, sandbox: Sandbox, name: string) {
   await sandbox.set('release', { updateMode: 'FORCE' })
   await page.getByRole('button', { name: 'v1.1.2' }).tap()
   await page.getByRole('button', { name: '立即刷新体验' }).tap()
   await sandbox.set('release')
-  await expect.poll(() => build(page), { timeout: 20_000 }).toBe('next')
+  await expect.poll(() => build(page), { timeout: 20_000 }).toBe(name)
 }
 
 async function startOffline(page: Page) {
@@ -338,37 +346,49 @@ test('a full phone keeps its build until a release must be taken; either starts 
   sandbox,
   dist,
 }) => {
-  const first = await fillPhone(page, sandbox)
+  const { first } = await fillPhone(page, sandbox)
   const files = await count(page, first)
-  deploy(dist, 'next')
+  deploy(dist, 'forced')
   await page.evaluate(install)
   expect(await startOffline(page)).toBe(first)
   await context.setOffline(false)
-  await takeRelease(page, sandbox)
-  await expect.poll(() => count(page, 'next'), { timeout: 20_000 }).toBe(files) // in the room of the old one
-  expect(await startOffline(page)).toBe('next')
+  await takeRelease(page, sandbox, 'forced')
+  await expect.poll(() => count(page, 'forced'), { timeout: 20_000 }).toBe(files) // in the room of the old one
+  expect(await startOffline(page)).toBe('forced')
 })
 
-test('while another window needs the old build, a full phone with a new one starts that without network', async ({
-  page,
-  context,
-  sandbox,
-  dist,
-}) => {
-  const first = await fillPhone(page, sandbox)
-  const files = await count(page, first)
-  const other = await context.newPage()
-  await other.goto('/')
-  deploy(dist, 'next')
-  await takeRelease(page, sandbox)
-  await other.close()
-  for (let n = 0; n < 2; n++) expect(await startOffline(page)).toBe(first)
+for (const [name, what, isDead, getsRoom] of [
+  ['alone', 'without network, and gives it up for that', false, false],
+  ['beside', 'behind a dead router, and keeps both once there is room', true, true],
+] as const)
+  test(`while another window needs the old build, a full phone with a new one starts that ${what}`, async ({
+    page,
+    context,
+    sandbox,
+    dist,
+    silent,
+  }) => {
+    const { first, makeRoom } = await fillPhone(page, sandbox)
+    const files = await count(page, first)
+    const other = await context.newPage()
+    await other.goto('/')
+    deploy(dist, name)
+    await takeRelease(page, sandbox, name)
+    await other.close()
+    if (isDead) {
+      silent.add('/')
+      await page.reload()
+      expect(await build(page)).toBe(first)
+      silent.clear()
+    } else for (let n = 0; n < 2; n++) expect(await startOffline(page)).toBe(first)
 
-  await page.close()
-  await context.setOffline(false)
-  const again = await context.newPage()
-  await again.goto('/')
-  expect(await build(again)).toBe('next')
-  await expect.poll(() => count(again, 'next'), { timeout: 20_000 }).toBe(files)
-  expect(await startOffline(again)).toBe('next')
-})
+    await page.close()
+    await context.setOffline(false)
+    if (getsRoom) await makeRoom()
+    const again = await context.newPage()
+    await again.goto('/')
+    expect(await build(again)).toBe(name)
+    await expect.poll(() => count(again, name), { timeout: 20_000 }).toBe(files)
+    expect(await count(again, first)).toBe(getsRoom ? files : 0)
+    expect(await startOffline(again)).toBe(name)
+  })

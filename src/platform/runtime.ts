@@ -7,7 +7,8 @@ const buildOfPage = () => document.getElementById('app')!.dataset.build
 /** Keeps the build's files on the device. Call it once the first page stands: the rest can wait. */
 export async function keepOffline() {
   const registration = await navigator.serviceWorker?.register('/sw.js').catch(() => undefined)
-  registration?.active?.postMessage(`fill up ${buildOfPage()}`)
+  // An earlier build's worker may still run, and knows no names
+  for (const message of ['fill up', `fill up ${buildOfPage()}`]) registration?.active?.postMessage(message)
 }
 
 /**

@@ -109,29 +109,34 @@ async function answer(request) {
   const wanted = pathname === '/index.html' ? '/' : request
   const kept = await cache.match(wanted, options)
   if (kept) return kept
-  if (isStart && ['/', '/index.html'].includes(pathname)) return startWithoutRoom(request)
+  if (isStart && ['/', '/index.html'].includes(pathname)) return startWithoutRoom()
   // An earlier build's file of the same name is the same one, but for those that never change their names
   return (isHashed(pathname) && (await caches.match(wanted, options))) || fetch(request)
 }
 
 /**
  * A build that found no room starts from the host, and gets the room of earlier ones once no window runs them: now, for
- * browsers free nothing that the open page has read. Without network, the one before it starts again.
+ * browsers free nothing that the open page has read. Where the host has no page for it, the one before it starts again.
  */
-async function startWithoutRoom(request) {
+async function startWithoutRoom() {
+  const cache = await caches.open(build)
   const builds = await caches.keys()
   const earlier = builds.slice(0, builds.indexOf(build)).reverse()
-  try {
-    const page = await fetch(request)
+  // Past the browser's cache: there, it would wait for a call before it that nobody answers
+  const call = fetch('/', { cache: 'no-store', redirect: 'manual' })
+  const fromHost = call.then(async (page) => {
     const windows = await clients.matchAll({ includeUncontrolled: true })
     if (!windows.length && (await isWhole('/', page)))
-      await Promise.all(earlier.map((name) => caches.delete(name)))
+      await findRoom(cache).catch(() => Promise.all(earlier.map((name) => caches.delete(name))))
     return page
-  } catch {
-    const pages = await Promise.all(earlier.map((name) => caches.match('/', { ...anyVary, cacheName: name })))
-    return pages.find(Boolean) ?? Response.error()
-  }
+  })
+  const page = await Promise.race([fromHost, silence()]).catch(() => undefined)
+  if (page && page.status < 500) return page
+  const pages = await Promise.all(earlier.map((name) => caches.match('/', { ...anyVary, cacheName: name })))
+  return pages.find(Boolean) ?? fromHost
 }
+/** A dead router says nothing for minutes. */
+const silence = () => new Promise((resolve) => setTimeout(resolve, 10_000))
 
 addEventListener('install', (event) => {
   event.waitUntil(install())

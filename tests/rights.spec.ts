@@ -135,15 +135,17 @@ test('a late "no" closes a page, but not over what was typed meanwhile', async (
 
 for (const [what, right, address, key] of [
   ['a work order', 'onsite_sign:exception', '/pkg-onsite/exception-event/index?activityId=1001', '详情'],
+  ['a question', 'onsite_sign:exception', '/pkg-onsite/exception-event/index?activityId=1001', '删除'],
   ['a list of actions', 'exam_eval:exam', '/pkg-ops-biz/exam/index?activityId=1001', '更多'],
 ] as const)
   test(`a late "no" closes ${what} that lies open on the page`, async ({ page, sandbox }) => {
     const opener = page.getByRole('button', { name: key }).first()
     await openOnOldRights(sandbox, right, address, opener)
+    const dialog = page.locator('[role$=dialog]')
     await opener.click()
-    await expect(page.getByRole('dialog')).toBeVisible()
+    await expect(dialog).toBeVisible()
     await expect(refusalOn(page)).toBeVisible()
-    await expect(page.getByRole('dialog')).toBeHidden()
+    await expect(dialog).toBeHidden()
   })
 
 /** The app itself starts from the device. */

@@ -309,6 +309,13 @@ export function resolveHostActionSheet(index: number | null) {
   sheet.settle(index)
 }
 
+/** Nobody may do any more what is offered or asked. A message stays, and so does what is being typed. */
+export function withdrawOffers() {
+  resolveHostActionSheet(null)
+  const { showCancel, editable } = feedbackHostState.modal ?? {}
+  if (showCancel && !editable) resolveHostModal(false)
+}
+
 // ---------- Tab bar ----------
 
 const otherOverlays = ref(0)

@@ -1,7 +1,7 @@
 import { computed, onMounted, reactive, ref, watch } from 'vue'
 import { isHalfWritten, topPage } from '@/platform/pages.ts'
 import type { Query, RoutePath } from '@/platform/routes.ts'
-import { resolveHostActionSheet } from '@/services/feedback.ts'
+import { withdrawOffers } from '@/services/feedback.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import type { ModuleCode, PermCode } from '@/stores/access/rights.ts'
 import type { AccessDecision } from '@/stores/access/decision.ts'
@@ -90,7 +90,7 @@ export function usePage(options: PageOptions = {}) {
     const opens = decision.allowed && !ready.value
     access.value = decision
     ready.value = decision.allowed
-    if (!decision.allowed && topPage.value === page) resolveHostActionSheet(null) // it offers what is closed now
+    if (!decision.allowed && topPage.value === page) withdrawOffers()
     return opens ? options.start?.() : undefined
   }
 

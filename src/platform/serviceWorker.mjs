@@ -109,7 +109,7 @@ async function answer(request) {
   const wanted = pathname === '/index.html' ? '/' : request
   const kept = await cache.match(wanted, options)
   if (kept) return kept
-  if (isStart && ['/', '/index.html'].includes(pathname)) return startWithoutRoom()
+  if (isStart && ['/', '/index.html'].includes(pathname)) return startWithoutRoom(pathname)
   // An earlier build's file of the same name is the same one, but for those that never change their names
   return (isHashed(pathname) && (await caches.match(wanted, options))) || fetch(request)
 }
@@ -118,12 +118,12 @@ async function answer(request) {
  * A build that found no room starts from the host, and gets the room of earlier ones once no window runs them: now, for
  * browsers free nothing that the open page has read. Where the host has no page for it, the one before it starts again.
  */
-async function startWithoutRoom() {
+async function startWithoutRoom(address) {
   const cache = await caches.open(build)
   const builds = await caches.keys()
   const earlier = builds.slice(0, builds.indexOf(build)).reverse()
   // Past the browser's cache: there, it would wait for a call before it that nobody answers
-  const call = fetch('/', { cache: 'no-store', redirect: 'manual' })
+  const call = fetch(address, { cache: 'no-store', redirect: 'manual' })
   const fromHost = call.then(async (page) => {
     const windows = await clients.matchAll({ includeUncontrolled: true })
     if (!windows.length && (await isWhole('/', page)))
@@ -131,7 +131,7 @@ async function startWithoutRoom() {
     return page
   })
   const page = await Promise.race([fromHost, silence()]).catch(() => undefined)
-  if (page && page.status < 500) return page
+  if (page && page.status < 400) return page
   const pages = await Promise.all(earlier.map((name) => caches.match('/', { ...anyVary, cacheName: name })))
   return pages.find(Boolean) ?? fromHost
 }

@@ -10,5 +10,7 @@ export function hideKeyboard() {
 
 /** Only who gets about by Tab is shown where they are: a hand scanner types, too, for those who tap. */
 const { classList } = document.documentElement
-addEventListener('keydown', ({ key }) => key === 'Tab' && classList.add('by-tab'), true)
+const showPlace = ({ key }: KeyboardEvent) => key === 'Tab' && classList.add('by-tab')
+addEventListener('keydown', showPlace, true)
+addEventListener('keyup', showPlace, true) // whoever comes from the address bar only lets the key go here
 addEventListener('pointerdown', () => classList.remove('by-tab'), true)

@@ -1,9 +1,10 @@
-import { nextTick, onMounted, watch, type Ref } from 'vue'
+import { onMounted, watch, type Ref } from 'vue'
 import { topPage } from '@/platform/pages.ts'
 import { currentPage } from './pageContext.ts'
 
 /** A field would bring up the phone's keyboard; a tab's key says the name of another page */
 const NO_WAY_BACK = 'input, textarea, [contenteditable], .tabbar *'
+const NOTICED = 100 // ms until a screen reader knows that what had the focus is gone: sooner, it may say nothing
 
 /**
  * By ear and by keyboard, one is told which page has opened, and comes back to the key that led away. What has the focus
@@ -22,16 +23,15 @@ export function usePageFocus(under: Ref<HTMLElement | null>) {
     }
   }
 
-  onMounted(() => {
+  onMounted(() =>
     under.value!.addEventListener('focusin', ({ target }) => {
       const now = target as HTMLElement
       key = now.matches(NO_WAY_BACK) ? undefined : now
-    })
-    if (topPage.value === page) settle()
-  })
-  watch(topPage, async (top) => {
-    if (top !== page) return
-    await nextTick() // it was out of sight until now
-    settle()
-  })
+    }),
+  )
+  watch(
+    () => topPage.value === page,
+    (isOnTop) => isOnTop && setTimeout(settle, NOTICED),
+    { immediate: true },
+  )
 }

@@ -102,7 +102,9 @@ function cutOff() {
     ...visible('.who > .cut:first-child').filter(
       ({ textContent, scrollWidth, clientWidth }) => textContent.length < 5 && scrollWidth > clientWidth + 1,
     ),
-    ...visible('.key, .bar-tools button').filter((key) => key.getBoundingClientRect().right > right),
+    ...visible('.key, .seg > *, .bar-tools button').filter(
+      (key) => key.getBoundingClientRect().right > right,
+    ),
   ].map(({ textContent }) => textContent)
 }
 
@@ -153,13 +155,25 @@ test('at the door, text of 160 % leaves names whole, and the one word of a resul
   await scan(page, 'KZ-01')
   const word = (await page.getByText('通过', { exact: true }).boundingBox())!
   expect(word.width).toBeGreaterThan(word.height * 1.5)
-  await expect(page.getByText('备注提醒：需轮椅通道', { exact: true })).toBeInViewport({ ratio: 1 })
+  const note = page.getByText('备注提醒：需轮椅通道', { exact: true })
+  await expect(note).toBeInViewport({ ratio: 1 })
+  // A long one leaves the name free
+  const top = await note.evaluate((one) => {
+    one.textContent = one.textContent.repeat(9)
+    return one.getBoundingClientRect().top
+  })
+  const name = (await page.getByRole('heading', { name: '陈一诺' }).boundingBox())!
+  expect(top).toBeGreaterThan(name.y + name.height * 0.8)
 })
 
 test('what the browser enlarges becomes larger, and keys stay in reach', async ({ page, sandbox }) => {
-  await page.setViewportSize({ width: 260, height: 563 }) // 390 px at 150 %
+  await page.setViewportSize({ width: 195, height: 422 }) // 390 px at 200 %
   await openAs(page, sandbox, 'admin', '/pages/home/index')
-  for (const path of ['pages/home/index', 'pages/alerts/index', 'pkg-logistics/shuttle/index'] as const) {
+  for (const path of [
+    'pages/home/index',
+    'pkg-logistics/shuttle/index',
+    'pkg-ops-biz/exhibitor/index',
+  ] as const) {
     await page.goto(`/#${addressOf(path, { activityId: 1001 })}`)
     await expect(page.locator('.screen:visible .key').first()).toBeVisible()
     await expect(page.locator('.wait:visible')).toHaveCount(0)

@@ -42,7 +42,7 @@ test('a guest is checked in at the venue that staff name first', async ({ page, 
   await said(page, '核销前请先指定具体签到会场')
   expect(await sandbox.log('scanSign')).toEqual([])
 
-  await field.press('Enter')
+  await press(page, '核销')
   await venues.getByRole('button', { name: '主会场' }).click()
   for (const text of ['入场签到成功', '陈一诺', '备注提醒：需轮椅通道', '主会场'])
     await expect(result(page)).toContainText(text)

@@ -1,10 +1,10 @@
 import { computed, reactive, ref } from 'vue'
 import { isSame } from '@/components/formMerge.ts'
-import { useAction } from '@/components/useAction.ts'
-import { useSeen } from '@/components/useSeen.ts'
+import { Outdated, useAction } from '@/components/useAction.ts'
 import { scheduleInfo, scheduleMove, scheduleShiftTimes } from '@/services/api/agenda.ts'
 import { toastSuccess } from '@/services/feedback.ts'
 import { shiftHourMinute } from '@/services/format/date.ts'
+import { unlessDenied } from '@/services/request.ts'
 import { NO_START, normalizeScheduleItem, type ScheduleItem } from './agenda.ts'
 import type { AgendaDesk } from './useSchedule.ts'
 
@@ -51,14 +51,10 @@ export function useItemActions({ lists, page, write }: AgendaDesk) {
     const now = placeActivityTopicSchedule ?? data
     return slotOf(normalizeScheduleItem({ ...now, orderBy: now.orderBy ?? orderBy })) // which only lists have to tell
   }
-  const slots = useSeen(
-    (items: ScheduleItem[]) => Promise.all(items.map(readSlot)),
-    (seen, now) => (isSame(seen, now) ? '' : '讲题时间已有变动，请核对后再操作'),
-  )
   /** A colleague may have moved them, too: the server would move them on from there, not to where the sheet says. */
-  function checkSlots(...shown: ScheduleItem[]) {
-    slots.saw(shown.map(slotOf))
-    return slots.check(shown)
+  async function checkSlots(...shown: ScheduleItem[]) {
+    const now = await unlessDenied(Promise.all(shown.map(readSlot)))
+    if (now && !isSame(shown.map(slotOf), now)) throw new Outdated('讲题时间已有变动，请核对后再操作')
   }
 
   const shift = useAction(

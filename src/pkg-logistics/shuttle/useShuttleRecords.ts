@@ -58,19 +58,19 @@ export function useShuttleRecords(page: PageState) {
   // ---------- Who could share a car ----------
 
   const minutes = ref(USUAL_WINDOW)
-  let isPicked = false
-  let isStrategyRead = false
+  /** The strategy has been read, or somebody has picked another window */
+  let isSettled = false
 
   /** The strategy's window counts until somebody picks one. */
   async function adoptWindow() {
-    if (isPicked || isStrategyRead) return
+    if (isSettled) return
     try {
       const { config, data } = await ask(getShuttleConfig)
       const usual = windowOf(config ?? data)
-      if (usual && !isPicked) minutes.value = usual
-      isStrategyRead = true
+      if (usual && !isSettled) minutes.value = usual
+      isSettled = true
     } catch (error) {
-      isStrategyRead = isRefusal(error) // else the next groups ask for it again
+      isSettled ||= isRefusal(error) // else the next groups ask for it again
     }
   }
 
@@ -90,7 +90,7 @@ export function useShuttleRecords(page: PageState) {
   }
 
   async function pickWindow(wanted: number) {
-    isPicked = true
+    isSettled = true
     minutes.value = wanted
     if (!(await reloadGroups()) && !groups.reloading) sayFailure(groups.error, '重聚类拉取失败', 32)
   }

@@ -63,15 +63,13 @@ interface Download {
   moved: boolean
 }
 
+const DOWNLOAD_TIMEOUT = 300_000 // 50 MB at 1.4 Mbit/s
+
 /** A file, whatever the status: an error's page counts as one too. */
-export async function download(
-  url: string,
-  headers: Record<string, string>,
-  timeout: number,
-): Promise<Download> {
-  const first = await fetchFile(url, headers, timeout)
+export async function download(url: string, headers: Record<string, string>): Promise<Download> {
+  const first = await fetchFile(url, headers, DOWNLOAD_TIMEOUT)
   const moved = leadsElsewhere(first)
-  const reply = moved ? await fetchFile(url, {}, timeout).catch(() => undefined) : first
+  const reply = moved ? await fetchFile(url, {}, DOWNLOAD_TIMEOUT).catch(() => undefined) : first
   const content = await reply?.blob().catch(fail)
   return { status: reply?.status ?? 0, content: content ?? new Blob(), moved }
 }

@@ -24,7 +24,6 @@ import {
 } from './request.ts'
 import { getToken } from './session.ts'
 
-const DOWNLOAD_TIMEOUT = 300_000 // 50 MB at 1.4 Mbit/s
 const LIBRARY = '/sys/oss/upload'
 
 /** A minute for what the backend does with a file, and as long as it takes at 0.8 Mbit/s */
@@ -163,7 +162,7 @@ export async function downloadAndOpenFile(
   const from = address.startsWith('/wx/') ? getApiBase() + address : address
   const what = JSON.stringify([from, headers])
   const known = underWay.get(what)
-  const fetching = known ?? download(from, headers, DOWNLOAD_TIMEOUT).finally(() => underWay.delete(what))
+  const fetching = known ?? download(from, headers).finally(() => underWay.delete(what))
   underWay.set(what, fetching)
   const reply = await whileLoading('正在下载文件...', () => fetching).catch(() => undefined)
   if (known) return

@@ -49,8 +49,6 @@ export const isBitmapData = (source: string) => /^data:image\/(?!svg)[a-z\d.+-]+
 
 // ---------- Download ----------
 
-const TIMEOUT = 300_000 // originals weigh up to 50 MB
-
 /** Storage and other sites never get credentials. A picture belongs to the conference, whatever account is selected. */
 export function buildImageDownloadHeaders(url: string) {
   const headers: Record<string, string> = {}
@@ -62,7 +60,7 @@ export function buildImageDownloadHeaders(url: string) {
 }
 
 async function downloadPicture(url: string): Promise<Blob> {
-  const reply = await download(url, buildImageDownloadHeaders(url), TIMEOUT).catch(() => undefined)
+  const reply = await download(url, buildImageDownloadHeaders(url)).catch(() => undefined)
   if (!reply?.status) throw new Error('图片下载连接失败')
   // A refusal in JSON or a Wi-Fi's login page isn't a picture
   if (reply.status !== 200 || /^text|json/.test(reply.content.type))

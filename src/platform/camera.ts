@@ -25,12 +25,12 @@ export async function watchForCodes(
   if (signal.aborted) return close()
   video.srcObject = stream
   await video.play()
-  const newlyHeldUp = trackerOf(topPage.value!)
+  const look = trackerOf(topPage.value!)
   const openedAt = performance.now()
   while (!signal.aborted) {
     const codes = await readCodes(pixels(video, visiblePart(video))).catch(failReading)
     if (signal.aborted) return
-    onLook(newlyHeldUp(codes, performance.now(), openedAt))
+    onLook(look(codes, performance.now(), openedAt))
     await new Promise((resolve) => setTimeout(resolve, REST))
   }
 }

@@ -6,7 +6,7 @@ import { trackCodes } from './codeTracker.ts'
  * a code beside the middle; at "|" the scanner closes, and the next one opens.
  */
 function tell(looks: string) {
-  const newlyHeldUp = trackCodes()
+  const look = trackCodes()
   let now = 5000
   let openedAt = now
   const told = looks.split(' ').flatMap((part) => {
@@ -16,7 +16,7 @@ function tell(looks: string) {
     }
     const letters = part.replace(/\d+/, '').split('')
     const codes = letters.map((letter) => ({ text: letter.toUpperCase(), inMiddle: letter < 'a' }))
-    return Array.from({ length: parseInt(part) }, () => newlyHeldUp(codes, (now += 100), openedAt).code ?? '')
+    return Array.from({ length: parseInt(part) }, () => look(codes, (now += 100), openedAt).code ?? '')
   })
   return told.join('')
 }

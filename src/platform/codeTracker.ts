@@ -31,11 +31,12 @@ export interface Look {
  */
 export function trackCodes() {
   const told = new Map<string, ToldCode>()
-  const waits = new Map<string, number>()
+  /** Codes that lay behind the one held up, and when they may count */
+  const notBefore = new Map<string, number>()
   let latest = ''
 
   function isDue({ text, inMiddle }: SeenCode, now: number, openedAt: number) {
-    if (now < (waits.get(text) ?? 0)) return false
+    if (now < (notBefore.get(text) ?? 0)) return false
     const its = told.get(text)
     if (!its) return true
     if (its.toldAt < openedAt) return now >= openedAt + PATIENCE
@@ -65,7 +66,7 @@ export function trackCodes() {
         if (its.behind === latest) its.seenAt = now
       }
     }
-    for (const { text } of others) waits.set(text, now + MOVED)
+    for (const { text } of others) notBefore.set(text, now + MOVED)
   }
 
   return ([heldUp, ...others]: SeenCode[], now: number, openedAt: number): Look => {

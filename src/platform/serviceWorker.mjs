@@ -86,7 +86,7 @@ async function drop(builds) {
   if (windows.length <= 1) await Promise.all(builds.map((name) => caches.delete(name)))
 }
 
-/** What found no room may do so by now. */
+/** Where the build found no room, there may be some by now. */
 async function fillUp() {
   const kept = await (await caches.open(build)).keys()
   if (kept.length < files.length) await keepFiles()

@@ -77,7 +77,7 @@ export function useInvite(given: string, agreed: Ref<boolean>) {
     code.value = scanned
     void check()
   }
-  // Unless the banner says something else by now
+  // By itself: `useBackOnline` would wait until somebody signs in. What else the banner says by now stays
   watch(online, (now) => now && unanswered && problem.value === unanswered && take(code.value))
 
   return reactive({ code, preview, checking, problem, refusedAs, closed, check, onTyped, onLeft, take, fail })

@@ -113,8 +113,8 @@ export function usePhotoUpload(page: PageState, categoryOf: () => string | null,
       if (!stored.length) throw new Error(why) // whatever became of the files, the album is as it was
       await register(stored)
       const { length } = stored
-      const missing = photos.length - length
-      toastSuccess(missing ? `已上传 ${length} 张，${missing} 张失败` : `成功上传 ${length} 张现场照片`, 2400)
+      const failed = photos.length - length
+      toastSuccess(failed ? `已上传 ${length} 张，${failed} 张失败` : `成功上传 ${length} 张现场照片`, 2400)
     },
     { lock: busy, failed: FAILED, recheck: () => lookForThem().catch(() => {}) },
   )

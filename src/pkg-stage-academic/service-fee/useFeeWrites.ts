@@ -45,7 +45,7 @@ export function useFeeWrites(ledger: FeeLedger, lock: Ref<boolean>) {
   // ---------- Amounts ----------
 
   /** What one expert gets isn't written over unseen. */
-  const current = useSeen(
+  const seenFee = useSeen(
     async ({ ids }: FeeChange) => {
       const { activityGuest, data } = await guestInfo(ids[0]!, page.at)
       const record = activityGuest ?? data
@@ -65,7 +65,7 @@ export function useFeeWrites(ledger: FeeLedger, lock: Ref<boolean>) {
     wrong: ({ amount }) => (isAmount(amount) ? '' : WRONG_AMOUNT),
     async save(form) {
       const { ids, mode, amount, resetSigned, remark } = form
-      if (ids.length === 1 && mode === 'overwrite') await current.check(form)
+      if (ids.length === 1 && mode === 'overwrite') await seenFee.check(form)
       const change = {
         activityId: page.activityId,
         guestIds: ids,
@@ -151,7 +151,7 @@ export function useFeeWrites(ledger: FeeLedger, lock: Ref<boolean>) {
     fillFromArchive,
     setFee(...change: Parameters<typeof feeChange>) {
       const form = feeChange(...change)
-      current.saw(form.current)
+      seenFee.saw(form.current)
       fee.open('', form)
     },
     setMark: (...change: Parameters<typeof markChange>) => mark.open('', markChange(...change)),

@@ -3,7 +3,7 @@ import type { SeatSlot } from '@/renderer/seatRecords.ts'
 import type { SeatZone } from '@/services/api/seats.ts'
 import { normalizeId } from '@/services/format/id.ts'
 import { textOf } from '@/services/format/record.ts'
-import { hold } from '@/services/format/search.ts'
+import { wordsHold } from '@/services/format/search.ts'
 import type { AssignmentMode } from '@/services/tables/seats.ts'
 import { ABSENT, signStatusLabel } from '@/services/tables/signs.ts'
 
@@ -163,4 +163,4 @@ export type SeatFilterName = (typeof seatFilters)[number]['value']
 export const hasWords =
   (keyword: string) =>
   ({ words }: { words: string }) =>
-    hold(words, keyword)
+    wordsHold(words, keyword)

@@ -1,4 +1,4 @@
-import { hold } from '@/services/format/search.ts'
+import { wordsHold } from '@/services/format/search.ts'
 import type { ScheduleItem, ScheduleTopic } from './agenda.ts'
 
 /** What the page shows of the agenda that it has loaded. */
@@ -19,13 +19,13 @@ export interface ShownTopic {
 /** A topic that is found shows all its items; one that isn't shows those that are. */
 export const shownTopics = (topics: readonly ScheduleTopic[], { day, search, wordsOf }: AgendaFilter) =>
   topics.flatMap((topic): ShownTopic[] => {
-    const isFound = hold(wordsOf(topic), search)
+    const isFound = wordsHold(wordsOf(topic), search)
     const items = topic.schedules.filter(
-      (item) => (!day || item.dateStr === day) && (isFound || hold(wordsOf(item), search)),
+      (item) => (!day || item.dateStr === day) && (isFound || wordsHold(wordsOf(item), search)),
     )
     const stands = isFound && (!day || topic.dateStr === day)
     return items.length || stands ? [{ topic, items }] : []
   })
 
 export const shownItems = (items: readonly ScheduleItem[], { day, search, wordsOf }: AgendaFilter) =>
-  items.filter((item) => (!day || item.dateStr === day) && hold(wordsOf(item), search))
+  items.filter((item) => (!day || item.dateStr === day) && wordsHold(wordsOf(item), search))

@@ -23,8 +23,8 @@ const behindCode =
 const joinForeign = (line: string) =>
   line.replace(
     behindCode,
-    (found, plus: string, country: string, joint: string, mobile: string, at: number) => {
-      const before = line.slice(Math.max(0, at - 3), at) + found.slice(0, found.indexOf(plus))
+    (found, plus: string, country: string, joint: string, mobile: string, start: number) => {
+      const before = line.slice(Math.max(0, start - 3), start) + found.slice(0, found.indexOf(plus))
       const isAmount = /[\p{Script=Han}\d]$/u.test(before) && /^[)）/／]/.test(joint) // 餐费+55/139…
       const countsLine = !before && /\p{Script=Han}/u.test(line) // 0049-151… 张三
       const isOfLatinName = /\p{Script=Latin}[.,:;) \t]{1,2}$/u.test(before) // Hans Müller 0049 151…

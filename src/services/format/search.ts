@@ -9,11 +9,11 @@ export const plain = (text: unknown) =>
 export const toWords = (...texts: unknown[]) => texts.map(plain).join('\n')
 
 /** Whether these words hold what was searched for; where a blank was typed, also one after the other: 「张三 138…」 */
-export function hold(words: string, searched: string) {
+export function wordsHold(words: string, searched: string) {
   const part = plain(searched)
   return words.includes(part) || (/\S\s+\S/.test(searched) && words.replaceAll('\n', '').includes(part))
 }
 
 /** Whether somebody's name, number or unit holds what was searched for; an empty search finds everybody. */
 export const finds = (searched: string | undefined, ...texts: unknown[]) =>
-  !searched?.trim() || hold(toWords(...texts), searched)
+  !searched?.trim() || wordsHold(toWords(...texts), searched)

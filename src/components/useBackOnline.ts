@@ -7,8 +7,8 @@ interface Missed {
   isMissed: () => boolean
   reload: (how: { quiet: true }) => unknown
 }
-/** They tell which tenant the others belong to */
-const tenants = new Set<Missed>()
+/** They tell which tenant the others belong to, and go first */
+const first = new Set<Missed>()
 const others = new Set<Missed>()
 
 /** Behind the login page others wait for their user: they would load with the rights of whoever is signed in by now. */
@@ -20,7 +20,7 @@ watch(
     if (!now) return
     let isLost = false
     onCleanup(() => (isLost = true))
-    const unnamed = [...tenants].filter(({ isMissed }) => isMissed())
+    const unnamed = [...first].filter(({ isMissed }) => isMissed())
     if (unnamed.length) await Promise.all(unnamed.map(({ reload }) => reload({ quiet: true })))
     if (isLost) return // when the network comes back once more, all begins anew
     // What joins several loads was made after them. It goes first, and what it has begun isn't missed any more
@@ -38,7 +38,7 @@ export function useBackOnline(
   reload: Missed['reload'],
   { namesTenant = false } = {},
 ) {
-  const kind = namesTenant ? tenants : others
+  const kind = namesTenant ? first : others
   const one = { isMissed, reload }
   kind.add(one)
   onScopeDispose(() => kind.delete(one), true)

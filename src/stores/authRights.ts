@@ -88,7 +88,7 @@ export function createRights(session: Session) {
     if (payload.permissions) permissions.set(id, toTexts(payload.permissions))
     const { enforced, hasAccess, moduleCodes, permCodes } = payload
     if (moduleCodes || permCodes || !isOne(hasAccess, 1)) take(id, payload, request)
-    // Of somebody without grants, the lists may be missing; but also where others have them. Any answer replaces this one
+    // The lists may be missing where somebody has no grants, but also where another reply names them: that one counts
     else if (enforced !== undefined && !known.has(id)) known.set(id, { payload, request: 0, loadedAt: 0 })
   }
 

@@ -175,7 +175,7 @@ export const useOfflineCheckinStore = defineStore('offlineCheckin', () => {
         drop()
         putOff.value = answered(putOff.value, record) // so others may be, too
       },
-      keep: () => (kept ??= save(record).finally(drop)), // another one waits already, perhaps
+      keep: () => (kept ??= save(record).finally(drop)), // by now the queue has it, or one that says the same
     }
   }
 

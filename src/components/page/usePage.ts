@@ -57,7 +57,7 @@ export function usePage(options: PageOptions = {}) {
     return options.access?.(decision) ?? decision
   }
 
-  // It was made for another conference
+  // The decision that stands was made for another conference
   watch(activityId, () => (access.value = undefined), { flush: 'sync' })
 
   /** What the known rights say. Where none are known, or something is half-written, the decision that stands goes on. */

@@ -13,7 +13,7 @@ import { MOST, type SourceDesk } from './useSourceDesk.ts'
 /** A picture of this phone */
 interface SourceImage {
   file: File
-  /** Smaller, and a moment later */
+  /** What shows of it: empty until it was made small */
   shown: string
   /** Where it is online, once it was sent */
   url: string

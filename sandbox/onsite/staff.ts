@@ -146,8 +146,9 @@ on(`GET ${family}/list`, ({ query }) => {
   return paged(found, query)
 })
 on(`GET ${family}/info/:id`, (_call, id) => {
-  const { permissionMenuIds, moduleCodes: _, permCodes: __, ...activityRole } = rowOf(postOf(id))
-  return { activityRole, permissionMenuIds } // the codes stand in the list
+  const { permissionMenuIds, ...post } = rowOf(postOf(id))
+  const activityRole = { ...post, moduleCodes: undefined, permCodes: undefined } // they stand in the list
+  return { activityRole, permissionMenuIds }
 })
 on(`GET ${family}/allModules`, () => ({
   list: [

@@ -265,8 +265,13 @@ const topicBrief = ({ id, name, placeId, startTime }: Topic) => ({
   activityDate: startTime.slice(0, 10),
 })
 /** Read alone, a topic doesn't say when it takes place */
-const topicAlone = ({ activityId: _of, startTime: _from, endTime: _until, orderBy: _n, ...alone }: Topic) =>
-  alone
+const topicAlone = (topic: Topic) => ({
+  ...topic,
+  activityId: undefined,
+  startTime: undefined,
+  endTime: undefined,
+  orderBy: undefined,
+})
 
 keep(
   ofTopics,
@@ -289,7 +294,12 @@ keep(
 export const ofTalks = '/place/placeactivitytopicschedule'
 
 /** Read alone, a talk doesn't say which place it has in its topic */
-const talkAlone = ({ activityId: _of, orderBy: _n, speakerNames: _who, ...alone }: Talk) => alone
+const talkAlone = (talk: Talk) => ({
+  ...talk,
+  activityId: undefined,
+  orderBy: undefined,
+  speakerNames: undefined,
+})
 
 function find(id: unknown): Talk {
   const talk = talks.value.find((one) => sameId(one.id, id))

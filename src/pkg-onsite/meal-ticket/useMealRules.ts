@@ -16,7 +16,7 @@ import type { MealPage } from './useMealPage.ts'
 import { useMealWrite } from './useMealWrite.ts'
 
 /** As the backend has them now: others may have changed, issued or deleted them since the list was loaded. */
-export async function fetchMealRules(meals: MealPage, ids: string[]): Promise<MealTicketRule[]> {
+async function fetchMealRules(meals: MealPage, ids: string[]): Promise<MealTicketRule[]> {
   const { activityId, at } = meals.page
   /** Only the list has to count the tickets: read once for all */
   let list: ReturnType<typeof listMealTickets> | undefined

@@ -20,6 +20,12 @@ const signTypes = async (sandbox: Sandbox) =>
     .filter(({ path }) => /\/(scanSign|sign)$/.test(path))
     .map(({ body, query }) => Number(query.type ?? (body as { type: number }).type))
 
+/** Guests, each as often as the backend was asked to check them in */
+const signedByHand = async (sandbox: Sandbox) =>
+  (await sandbox.log('activityusersign/sign'))
+    .filter(({ path }) => path.endsWith('/sign'))
+    .map(({ query }) => query.activityUserId)
+
 /** Notes now, and every 50 ms, what stands on the name tag. */
 async function watchTag(page: Page) {
   await page.evaluate(() => {
@@ -452,10 +458,7 @@ test('「代签」 is heard once, for the guest under the finger; then soon for 
         document.elementFromPoint(spot.clientX, spot.clientY)!.dispatchEvent(click)
       }
     }, times)
-  const guests = async () =>
-    (await sandbox.log('activityusersign/sign'))
-      .filter(({ path }) => path.endsWith('/sign'))
-      .map(({ query }) => query.activityUserId)
+  const guests = () => signedByHand(sandbox)
 
   await tapAt(0, 350, 550)
   await expect(key).toHaveCount(2)
@@ -474,9 +477,6 @@ test('「代签」 is heard once, for the guest under the finger; then soon for 
   expect(await guests()).toHaveLength(3)
 })
 
-const signsByHand = async (sandbox: Sandbox) =>
-  (await sandbox.log('activityusersign/sign')).filter(({ path }) => path.endsWith('/sign')).length
-
 test("on another period's list nobody is checked in by hand", async ({ page, sandbox }) => {
   await openAtHall(page, sandbox)
   const key = page.getByRole('button', { name: '代签', exact: true })
@@ -492,13 +492,13 @@ test("on another period's list nobody is checked in by hand", async ({ page, san
   await page.waitForTimeout(500) // the list has just moved
   await key.first().click()
   await said(page, '「今日签到」已开始，请先切换')
-  expect(await signsByHand(sandbox)).toBe(0)
+  expect(await signedByHand(sandbox)).toHaveLength(0)
   await press(page, '切换')
   await expect(key).toHaveCount(3)
   await page.waitForTimeout(500)
   await key.first().click()
   await expect(key).toHaveCount(2)
-  expect(await signsByHand(sandbox)).toBe(1)
+  expect(await signedByHand(sandbox)).toHaveLength(1)
 })
 
 test('between two periods nobody is checked in twice, though the lists still name them', async ({
@@ -543,7 +543,7 @@ test('between two periods nobody is checked in twice, though the lists still nam
   await expect(line('袁若琳')).toContainText('已签')
   await press(page, /^袁若琳/)
   await expect(page.locator('.seat')).toContainText('已签到')
-  expect(await signsByHand(sandbox)).toBe(2)
+  expect(await signedByHand(sandbox)).toHaveLength(2)
 })
 
 test('「代签」 beside the 3D hall waits for a new one', async ({ page, sandbox }) => {
@@ -608,11 +608,11 @@ test('a check-in by hand whose reply was lost is looked up, not repeated', async
   await said(page, '网络中断，结果未确认，请核对后再操作')
   await expect(guest).toContainText('已签到')
   await expect(page.getByRole('dialog')).toBeHidden()
-  const calls = (await sandbox.log('activityusersign/sign')).filter(({ path }) => path.endsWith('/sign'))
-  expect(calls).toHaveLength(1)
+  const signed = await signedByHand(sandbox)
+  expect(signed).toHaveLength(1)
 
   // A colleague takes it back first
-  const taken = { activityId: '1001', activityUserId: calls[0]!.query.activityUserId, placeId: '10011' }
+  const taken = { activityId: '1001', activityUserId: signed[0], placeId: '10011' }
   await guest.click()
   await sandbox.colleague('/activity/activityusersign/cancelSign', taken)
   await press(page, '撤销签到')

@@ -146,6 +146,7 @@ for (const [what, right, address, key] of [
     await expect(dialog).toBeVisible()
     await expect(refusalOn(page)).toBeVisible()
     await expect(dialog).toBeHidden()
+    await expect(page.getByRole('status')).toContainText('当前账号缺少本场会议') // by ear, the page has just gone
   })
 
 /** The app itself starts from the device. */

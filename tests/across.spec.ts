@@ -136,6 +136,7 @@ test('what was half-written outlasts a new sign-in, but not another user', async
   await beginMeal()
   await signIn(page, 'admin')
   await expect(title).toHaveValue('志愿者夜宵')
+  await expect(page.getByRole('dialog')).toBeFocused()
   await press(page, '仅保存')
   await expect(page.getByRole('article').filter({ hasText: '志愿者夜宵' })).toHaveCount(1)
 

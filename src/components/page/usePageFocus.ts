@@ -7,8 +7,8 @@ const NO_WAY_BACK = 'input, textarea, [contenteditable], .tabbar *'
 const NOTICED = 100 // ms until a screen reader knows that what had the focus is gone: sooner, it may say nothing
 
 /**
- * By ear and by keyboard, one is told which page has opened, and comes back to the key that led away. What has the focus
- * on the page already keeps it.
+ * By ear and by keyboard, one is told which page has opened, and comes back to the key that led away, or to the sheet that
+ * was left open. What has the focus on the page already keeps it.
  */
 export function usePageFocus(under: Ref<HTMLElement | null>) {
   const page = currentPage()
@@ -17,9 +17,11 @@ export function usePageFocus(under: Ref<HTMLElement | null>) {
   function settle() {
     const title = under.value?.querySelector('h1')
     title?.setAttribute('tabindex', '-1')
-    for (const target of [key, title]) {
-      if (under.value?.parentElement!.contains(document.activeElement)) return
-      target?.focus({ preventScroll: true }) // does nothing once it has gone
+    const screen = under.value?.parentElement
+    const sheet = [...(screen?.querySelectorAll<HTMLElement>('[role$=dialog]') ?? [])].at(-1)
+    for (const target of [key, title, sheet]) {
+      if (screen?.contains(document.activeElement)) return
+      target?.focus({ preventScroll: true }) // does nothing once it has gone, or below a sheet
     }
   }
 

@@ -398,7 +398,7 @@ test('an export that takes its time holds nobody at the door, and comes once', a
     await tab(page, '台账流水')
     await press(page, '导出本场报表')
     await press(page, /导出签到完整报表/)
-    await expect(page.getByRole('status')).toHaveText('正在下载文件...')
+    await expect(page.locator('.toast')).toHaveText('正在下载文件...')
   }
   await exports()
   await page.goBack()

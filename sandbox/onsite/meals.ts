@@ -184,7 +184,8 @@ for (const family of ['/activity/activitymealticket', '/web/activitymealticket']
 
   if (!forManagers) continue
 
-  serve('GET /info/:id', (_call, id) => ({ mealTicket: { ...mealOf(id), activityId: undefined } })) // the figures stand in the list
+  // The figures stand in the list
+  serve('GET /info/:id', (_call, id) => ({ mealTicket: { ...mealOf(id), activityId: undefined } }))
   serve('POST /save', ({ body }) => {
     const made = { ...mealRule(0, '', 2, {}), ...dashed(body), id: newId() }
     rules.value.push(made)
